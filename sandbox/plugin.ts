@@ -1,0 +1,48 @@
+import fs from 'node:fs'
+import path from 'node:path'
+import { getRequestListener } from '@hono/node-server'
+import type { Connect, Plugin } from 'vite'
+import { createBackend } from './backend/server.ts'
+
+/**
+ * Puts the stand-ins of the backend and of the native shell into Vite's own servers: one process, one port.
+ * A build holds no trace of them.
+ */
+export function sandbox(): Plugin {
+  const inMemory = Boolean(process.env.VITEST || process.env.SANDBOX_MEMORY)
+  const phoneScript = `<script type="module" src="/sandbox/phone/index.ts"></script>`
+
+  const backend = (): Connect.NextHandleFunction => {
+    const app = createBackend({ file: inMemory ? undefined : path.resolve('.sandbox/data.json') })
+    const listener = getRequestListener(app.fetch, { overrideGlobalObjects: false })
+    return (request, response, next) => {
+      const url = request.originalUrl ?? request.url ?? ''
+      if (/^\/(api|sandbox-control|objects)\//.test(url)) void listener(request, response)
+      else next()
+    }
+  }
+
+  return {
+    name: 'sandbox',
+    apply: 'serve',
+    transformIndexHtml: { order: 'pre', handler: (html) => html.replace('<script', `${phoneScript}\n    <script`) },
+    configureServer(server) {
+      server.middlewares.use(backend())
+    },
+    async configurePreviewServer(server) {
+      server.middlewares.use(backend())
+      const { buildPhone } = await import('./phone/build.ts')
+      const phone = await buildPhone()
+      server.middlewares.use((request, response, next) => {
+        const url = (request.url ?? '').split('?')[0]
+        if (url === '/sandbox-phone.js') {
+          response.setHeader('Content-Type', 'text/javascript').end(phone)
+        } else if (url === '/' || url === '/index.html') {
+          const html = fs.readFileSync(path.resolve(server.config.build.outDir, 'index.html'), 'utf8')
+          response.setHeader('Content-Type', 'text/html')
+          response.end(html.replace('<script', '<script src="/sandbox-phone.js"></script>\n    <script'))
+        } else next()
+      })
+    },
+  }
+}

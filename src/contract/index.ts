@@ -1,0 +1,15 @@
+import type { UserEndpoints } from './user.ts'
+
+/** Every endpoint of the backend. A new resource adds its file here. */
+export interface Endpoints extends UserEndpoints {}
+
+type PathOf<Method extends string> = keyof Endpoints extends infer Key ? (Key extends `${Method} ${infer Path}` ? Path : never) : never
+export type GetPath = PathOf<'GET'>
+export type PostPath = PathOf<'POST'>
+
+export type Spec<Method extends 'GET' | 'POST', Path extends string> = `${Method} ${Path}` extends keyof Endpoints
+  ? Endpoints[`${Method} ${Path}`]
+  : never
+export type QueryOf<E> = E extends { query: infer Query } ? Query : undefined
+export type BodyOf<E> = E extends { body: infer Body } ? Body : undefined
+export type DataOf<E> = E extends { data: infer Data } ? Data : never

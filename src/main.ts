@@ -1,0 +1,18 @@
+import { createApp } from 'vue'
+import { routes } from './routes.ts'
+import { backNavigationGuard, routeRedirectGuard } from './shell/guards.ts'
+import { detectPhoneModel } from './shell/phoneModel.ts'
+import App from './shell/root/App.vue'
+import { installRootFontSize } from './shell/rootFontSize.ts'
+import { installRoutes, router } from './shell/router.ts'
+import { pinia, useAppStore } from './shell/store.ts'
+import './shell/base.css'
+
+installRoutes(routes)
+router.beforeEach(routeRedirectGuard)
+router.beforeEach(backNavigationGuard)
+
+installRootFontSize()
+useAppStore().setPhoneModel(detectPhoneModel())
+
+createApp(App).use(pinia).use(router).mount('#app')

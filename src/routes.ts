@@ -1,0 +1,156 @@
+import type { RouteRecordRaw } from 'vue-router'
+
+/**
+ * The table of screens: the one place that names every feature. A screen loads when its route is first visited.
+ * Each route has its depth (see `RouteMeta.index`) and marks: F shows the tab bar, K hints that the screen may stay alive.
+ */
+type Screen = () => Promise<unknown>
+
+/** Stands in for every screen that is still to come. */
+const pending: Screen = () => import('./shell/pending/PendingScreen.vue')
+
+const names: Record<string, string> = {
+  '/flags': 'flagsPage',
+  '/questFeedBack/:type/:level': 'questFeedBack',
+  '/questDialogue/:id': 'questDialogue',
+  '/reminder/querySystemReminder': '/reminder/querySystemReminder',
+}
+
+function route(path: string, index?: number, marks = '', screen: Screen = pending): RouteRecordRaw {
+  return {
+    path,
+    name: names[path] ?? path.slice(1),
+    component: screen as RouteRecordRaw['component'] & Screen,
+    meta: { index, showFooter: marks.includes('F'), keepAlive: marks.includes('K') },
+  } as RouteRecordRaw
+}
+
+export const routes: RouteRecordRaw[] = [
+  { path: '/', redirect: '/translate' },
+
+  // entries and tabs
+  route('/translate', 0),
+  route('/guide', 0),
+  route('/remindMeds', 0, 'FK'),
+  route('/healthCalendar', 0, 'FK'),
+  route('/virtualMedicine', 0, 'FK'),
+  route('/medicalRecord', 0, 'FK'),
+  route('/my', 0, 'FK'),
+
+  route('/findMedicine', 1, 'K'),
+  route('/remindWeeklyReport', 1),
+  route('/elderMode', 1),
+  route('/DrinkingWaterStatistics', 1),
+  route('/followUpList', 1),
+  route('/score', 1),
+  route('/searchMedicine', 1, 'K'),
+  route('/checkVirtualList', 1),
+  route('/medicineManager', 1),
+  route('/recycleBin', 1),
+  route('/randomNotes', 1),
+  route('/login', 1),
+  route('/notice', 1),
+  route('/nfcRecord', 1),
+  route('/flags', 1, 'K'),
+  route('/memberFamily', 1),
+  route('/setting', 1),
+  route('/uploadFile', 1),
+  route('/questFeedBack/:type/:level', 1),
+  route('/helpGuide', 1),
+  route('/card', 1),
+  route('/funTroduce', 1),
+  route('/scrollText', 1),
+  route('/RecorderView', 1, 'K'),
+  route('/puzzleGalleryHome', 1, 'K'),
+
+  route('/patientDetails', 2, 'K'),
+  route('/remindRecord', 2),
+  route('/createTreatment', 2),
+  route('/gradingsp', 2),
+  route('/medicalRecordDetails', 2),
+  route('/medicalRecordExample', 2),
+  route('/loginSelect', 2),
+  route('/loginPassword', 2),
+  route('/ringSetting', 2),
+  route('/tzAdapter', 2),
+  route('/questDialogue/:id', 2),
+  route('/wechatReminder', 2),
+  route('/messageRemind', 2),
+  route('/Versionlog', 2),
+  route('/aboutUs', 2),
+  route('/flagsDetails', 2),
+  route('/addFlag01', 2),
+  route('/editFlag', 2),
+  route('/reminder/querySystemReminder', 2),
+  route('/newGuide', 2),
+  route('/accountDetails', 2, 'K'),
+  route('/velkinPrivacyPolicy', 2),
+  route('/tarvoPrivacyPolicy', 2),
+  route('/tarvoUserAgreement', 2),
+  route('/privacyPolicyOpen', 2),
+  route('/lumetUserAgreement', 2),
+  route('/lumetPrivacyPolicy', 2),
+  route('/brellixPrivacyPolicy', 2),
+  route('/savorinPrivacyPolicy', 2),
+  route('/savorinUserAgreenment', 2),
+  route('/EveryHealth', 2),
+  route('/chineseMedicine', 2, 'K'),
+  route('/westernMedicine', 2),
+  route('/recipeMedicine', 2, 'K'),
+  route('/puzzleGalleryRoomList', 2, 'K'),
+
+  route('/remindDetails', 3),
+  route('/addRecheck', 3, 'K'),
+  route('/recheckPage', 3),
+  route('/reminderCheckup', 3),
+  route('/addReminder', 3, 'K'),
+  route('/treatmentSettings', 3),
+  route('/addVirtualMedicine', 3),
+  route('/caseMetrics', 3),
+  route('/caseRecordList', 3),
+  route('/caseCourse', 3),
+  route('/medicalRecordImg', 3),
+  route('/recheckList', 3),
+  route('/forgotPassword', 3),
+  route('/registeringAccount', 3),
+  route('/editFlagValues', 3),
+  route('/selectFlagList', 3),
+  route('/personalListExplanation', 3),
+  route('/sdkExplanation', 3),
+  route('/collectMedicine', 3, 'K'),
+  route('/medicinePrincipleIndex', 3),
+  route('/plantCollection', 3),
+  route('/puzzleGalleryCreateRoom', 3),
+  route('/puzzleGalleryRoomDetail', 3),
+  route('/firstChoicePuzzle', 3),
+
+  route('/shareRemindMember', 4, 'K'),
+  route('/editReminder', 4),
+  route('/shareMember', 4),
+  route('/countDetails', 4),
+  route('/addCase', 4),
+  route('/listOfIndicators', 4, 'K'),
+  route('/scanCodePage', 4),
+  route('/findSearch', 4, 'K'),
+  route('/medicinePrincipleDetail', 4),
+
+  route('/checkRemindList', 5, 'K'),
+  route('/addShareMember', 5),
+  route('/medicineIntroduce', 5),
+  route('/usageGuide', 5),
+  route('/flagCustomMetrics', 5, 'K'),
+  route('/pushSetting', 5),
+  route('/voiceSet', 5),
+  route('/findDetail', 5),
+
+  route('/addRemindMember', 6),
+  route('/newFlagsDetails', 6, 'K'),
+
+  route('/flagRecordList', 7, 'K'),
+  route('/privacyPolicy', 7),
+  route('/userAgreement', 7),
+
+  route('/newmap'),
+  route('/reload'),
+  route('/water'),
+]

@@ -1,0 +1,37 @@
+/**
+ * Every setting of a deployment, read from the environment in this one place.
+ * `.env.example` describes each one.
+ */
+const env = import.meta.env as Record<string, string | undefined>
+
+function text(name: string, fallback = ''): string {
+  return env[`VITE_${name}`]?.trim() || fallback
+}
+
+export const settings = {
+  /** Where the backend lives; "/api" follows. Empty: where the page comes from. */
+  apiBase: text('API_BASE'),
+  /** Sent as `Token` while no login is stored: a UUID. */
+  fallbackToken: text('FALLBACK_TOKEN', '00000000-0000-4000-8000-000000000000'),
+
+  userBucket: text('USER_BUCKET', 'user-pictures'),
+  userBucketRegion: text('USER_BUCKET_REGION', 'local'),
+  communityBucket: text('COMMUNITY_BUCKET', 'community-pictures'),
+  communityBucketRegion: text('COMMUNITY_BUCKET_REGION', 'local'),
+  /** Own address of the object store; empty: the store's public service for bucket and region. */
+  objectStoreBase: text('OBJECT_STORE_BASE'),
+  /** Host of the community picture store, and the CDN address that stands in for it. */
+  communityHost: text('COMMUNITY_HOST', 'community.example'),
+  communityCdn: text('COMMUNITY_CDN', 'https://cdn.community.example'),
+
+  /** Web address that invitation links begin with. */
+  inviteBase: text('INVITE_BASE', 'https://invite.example'),
+  /** Key and initialisation vector of remembered passwords, 16 characters each. */
+  passwordKey: text('PASSWORD_KEY', '0123456789abcdef'),
+  passwordIv: text('PASSWORD_IV', 'fedcba9876543210'),
+
+  /** Huawei's account user-authentication agreement. */
+  huaweiAgreement: text('HUAWEI_AGREEMENT', 'https://agreement.example/huawei-account'),
+  /** Text of the badge that names a magazine on the welcome guide. */
+  pressBadge: text('PRESS_BADGE', '健康类杂志报道'),
+} as const

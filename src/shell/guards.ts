@@ -1,0 +1,63 @@
+import type { NavigationGuard } from 'vue-router'
+import { callDirect } from './phoneModel.ts'
+import { localStore, sessionFlags } from './storage.ts'
+
+/** Screens that belong to the indicator screen: coming back from them changes nothing about where it was opened. */
+const indicatorScreens = [
+  '/newFlagsDetails',
+  '/flagRecordList',
+  '/flagCustomMetrics',
+  '/selectFlagList',
+  '/listOfIndicators',
+  '/editFlagValues',
+]
+
+/** Screens on which the phone's Back key leaves the app. */
+const exitPaths = [
+  '/reminder',
+  '/reminder?type=add',
+  '/remindMeds',
+  '/my',
+  '/virtualMedicine',
+  '/medicalRecord',
+  '/healthCalendar',
+]
+
+/**
+ * A sheet that takes its own entry out of the history makes the router ask again for the route that is shown.
+ * That is no navigation: nobody may hold it or take it for the Back key.
+ */
+const isSameRoute = (to: { fullPath: string }, from: { fullPath: string; matched: unknown[] }) =>
+  from.matched.length > 0 && to.fullPath === from.fullPath
+
+/** First guard: remembers where the indicators were opened from, keeps elder mode, skips the start decision. */
+export const routeRedirectGuard: NavigationGuard = (to, from) => {
+  if (isSameRoute(to, from)) return true
+  if (to.path === '/flags' && !indicatorScreens.includes(from.path)) sessionFlags.set('flagsFromPage', from.fullPath)
+  if (localStore.get('miniRemind') === 'true') return to.name === 'elderMode' ? true : '/elderMode'
+  if (to.name === 'translate' && localStore.get('token')) return '/remindMeds'
+  return true
+}
+
+/** Second guard: tells the phone's Back key from navigation inside the application. */
+export const backNavigationGuard: NavigationGuard = (to, from) => {
+  if (isSameRoute(to, from)) return true
+  const inApp = sessionFlags.get('stopRouter') === 'Y'
+  sessionFlags.remove('stopRouter')
+
+  if (from.fullPath.includes('/remindMeds') && to.fullPath === '/guidePage') return leaveApp()
+  if (sessionFlags.get('noLogin') === 'Y') {
+    const needsLogin = to.fullPath === '/my' || to.fullPath === '/virtualMedicine' || to.fullPath.includes('/remindMeds')
+    if (needsLogin) return false
+  }
+  if (!inApp && exitPaths.includes(from.fullPath)) {
+    return to.fullPath.includes('/addPushMessage') || to.fullPath.includes('/popupLogin') ? true : leaveApp()
+  }
+  return true
+}
+
+/** Asks the shell to close the app, and holds the navigation: without such a shell the user stays on his tab. */
+function leaveApp(): false {
+  callDirect('exitsApp')
+  return false
+}

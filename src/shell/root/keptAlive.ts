@@ -1,0 +1,23 @@
+/** Component names of the screens that keep their state when they are left. Every other screen is rebuilt on each visit. */
+export const keptAlive = [
+  'remindMeds',
+  'healthCalendar',
+  'virtualMedicine',
+  'medicalRecord',
+  'my',
+  'accountDetails',
+  'flagsPage',
+  'addRecheck',
+  'addReminder',
+  'chineseMedicine',
+  'patientDetails',
+  'checkRemindList',
+  'findMedicine',
+  'searchMedicine',
+  'findSearch',
+  'collectMedicine',
+  'recipeMedicine',
+  'shareRemindMember',
+  'memberFamily',
+  'caseMetrics',
+]

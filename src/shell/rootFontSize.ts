@@ -1,0 +1,13 @@
+/** The root font size follows the width of the view, so that every size in rem does. */
+export function rootFontSizeFor(width: number): number {
+  return width < 667 ? (width / 375) * 16 : 16
+}
+
+export function installRootFontSize(): void {
+  const apply = () => {
+    const width = document.documentElement.clientWidth
+    if (width) document.documentElement.style.fontSize = `${rootFontSizeFor(width)}px`
+  }
+  apply()
+  window.addEventListener('onorientationchange' in window ? 'orientationchange' : 'resize', apply)
+}

@@ -1,0 +1,148 @@
+import type { Id } from '@/contract/core.ts'
+import type { PhoneModel } from './phoneModel.ts'
+
+/**
+ * Everything that outlives a screen, in two stores: `localStore` outlives the run, `sessionFlags` ends with it.
+ * The tables below name every key, so that a flag by which one screen tells another can be found here.
+ * Values are texts. Keys of the JSON tables are read with `readJson` and written with `writeJson`.
+ */
+
+/** `localStore`: plain texts. */
+export interface LocalTexts {
+  /** login token; "undefined" counts as missing */
+  token: string
+  /** phone number of a registered account */
+  phone: string
+  /** "Y" while a registered account is in use */
+  loginCheckFlag: 'Y'
+  /** id of the registered account */
+  loginUser: string
+  /** id of the visitor account */
+  noLoginId: string
+  headImgUrl: string
+  userName: string
+  accountNumberId: string
+  /** the device description that requests carry, opaque */
+  userAgent: string
+  phoneModel: PhoneModel
+
+  /** "true": the start decision was taken */
+  isGuide: string
+  isViewSelect: string
+  /** sort mode, member, view of the home screen, joined by "," */
+  screenType: string
+  /** "true": the home screen reads its reminders again when it is shown */
+  isReminder: string
+  /** "true": the case list reads its cases again when it is shown */
+  isRecord: string
+  /** "true": the medicine chest reads its lists again when it is shown */
+  isVirtual: string
+  /** "yes" or "no": a newer app exists */
+  updateVersion: string
+  /** "true": elder mode is on */
+  miniRemind: string
+  /** day on which elder mode was last opened */
+  miniRemindTime: string
+  /** "true": the rating pop-up was asked for once */
+  isDianZanPopUp: string
+}
+
+/** `localStore`: JSON. A value that can't be read counts as missing. */
+export interface LocalRecords {
+  /** invitation that the screen of its kind still has to ask about */
+  inviteResult: InviteResult
+  voiceSet: { waterVoice?: boolean; clockVoice?: boolean }
+}
+
+/** `localStore`: keys that carry an account's or a record's id. */
+export interface LocalRecordsById {
+  todayPlantClockIn_: { date: string; isAllCompleted: boolean; view: 'plant' | 'list'; plantData?: unknown }
+}
+
+/** `sessionFlags`: plain texts. */
+export interface SessionTexts {
+  /** "Y" from an in-app navigation until the guard has decided on it */
+  stopRouter: string
+  /** "Y" after a log-out in this run */
+  noLogin: string
+  /** the screen from which the indicators were opened */
+  flagsFromPage: string
+  /** "Y" while a visitor login is under way */
+  visitorLogin: string
+  shareImageBase64InitDone: string
+  /** purpose chosen in the welcome guide, "0" to "3" */
+  onboardScene: string
+}
+
+/** What an invitation link or a shared record brings along. */
+export interface InviteResult {
+  type: 'remind' | 'takeUser' | 'chest' | 'case' | (string & {})
+  /** id of the invited share, member, chest or case */
+  chesetId: Id
+  createBy: Id
+  /** URL-encoded, as `username` */
+  name: string
+  username: string
+}
+
+class KeyedStore<Texts, Records = Record<never, never>, ById = Record<never, never>> {
+  private readonly area: () => Storage
+  constructor(area: () => Storage) {
+    this.area = area
+  }
+
+  get<Key extends keyof Texts & string>(key: Key): Texts[Key] | null {
+    return this.area().getItem(key) as Texts[Key] | null
+  }
+
+  /** The text, unless it is missing, empty or "undefined" (left by an earlier version). */
+  known<Key extends keyof Texts & string>(key: Key): Texts[Key] | null {
+    const value = this.get(key)
+    return value && value !== 'undefined' ? value : null
+  }
+
+  set<Key extends keyof Texts & string>(key: Key, value: Texts[Key]): void {
+    this.area().setItem(key, String(value))
+  }
+
+  readJson<Key extends keyof Records & string>(key: Key): Records[Key] | undefined {
+    return this.parse(key) as Records[Key] | undefined
+  }
+
+  writeJson<Key extends keyof Records & string>(key: Key, value: Records[Key]): void {
+    this.area().setItem(key, JSON.stringify(value))
+  }
+
+  readJsonOf<Key extends keyof ById & string>(key: Key, id: Id): ById[Key] | undefined {
+    return this.parse(`${key}${id}`) as ById[Key] | undefined
+  }
+
+  writeJsonOf<Key extends keyof ById & string>(key: Key, id: Id, value: ById[Key]): void {
+    this.area().setItem(`${key}${id}`, JSON.stringify(value))
+  }
+
+  removeOf<Key extends keyof ById & string>(key: Key, id: Id): void {
+    this.area().removeItem(`${key}${id}`)
+  }
+
+  remove(...keys: ((keyof Texts | keyof Records) & string)[]): void {
+    for (const key of keys) this.area().removeItem(key)
+  }
+
+  clear(): void {
+    this.area().clear()
+  }
+
+  private parse(key: string): unknown {
+    const text = this.area().getItem(key)
+    if (text == null) return undefined
+    try {
+      return JSON.parse(text) ?? undefined
+    } catch {
+      return undefined
+    }
+  }
+}
+
+export const localStore = new KeyedStore<LocalTexts, LocalRecords, LocalRecordsById>(() => localStorage)
+export const sessionFlags = new KeyedStore<SessionTexts>(() => sessionStorage)

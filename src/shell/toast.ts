@@ -1,0 +1,42 @@
+import { allowMultipleToast, showLoadingToast, showToast } from 'vant/es/toast'
+import 'vant/es/toast/style/index'
+
+/**
+ * The passing messages of the application: one at a time, the newest replaces the one on display.
+ * The loading indicator is separate: a message does not end it.
+ */
+allowMultipleToast()
+
+const standardDuration = 1500
+let current: { close: () => void } | undefined
+
+function open(message: string, duration: number | undefined, className: string | undefined, look: object) {
+  current?.close()
+  current = showToast({ message, duration: duration || standardDuration, className, wordBreak: 'break-word', ...look })
+}
+
+/** A plain message, for every neutral word, not only for success. */
+export function ToastSuccess(message: string, duration?: number, className?: string): void {
+  open(message, duration, className, {})
+}
+
+export function ToastError(message: string, duration?: number, className?: string): void {
+  open(message, duration, className, { icon: 'warning-o' })
+}
+
+/** Messages of the clock-in, in the centre of the screen. */
+export function clockToast(message: string, duration?: number, className?: string): void {
+  open(message, duration, className, { position: 'middle' })
+}
+
+let loading: { close: () => void } | undefined
+
+export function openLoading(text: string): void {
+  closeLoading()
+  loading = showLoadingToast({ message: `${text}...`, duration: 0, forbidClick: true })
+}
+
+export function closeLoading(): void {
+  loading?.close()
+  loading = undefined
+}

@@ -1,0 +1,22 @@
+import type { AddressInfo } from 'node:net'
+import type { TestProject } from 'vitest/node'
+import { build, preview } from 'vite'
+
+declare module 'vitest' {
+  export interface ProvidedContext {
+    /** address of the built application with its sandbox */
+    appUrl: string
+  }
+}
+
+/** Builds the application and serves it with its sandbox, for the flows. */
+export default async function setup(project: TestProject) {
+  process.env.SANDBOX_MEMORY = '1'
+  const outDir = '.cache/flows'
+  process.env.NODE_ENV = 'production'
+  await build({ logLevel: 'warn', build: { outDir, emptyOutDir: true } })
+  const server = await preview({ logLevel: 'warn', build: { outDir }, preview: { port: 0, host: '127.0.0.1' } })
+  const { port } = server.httpServer.address() as AddressInfo
+  project.provide('appUrl', `http://127.0.0.1:${port}`)
+  return () => server.close()
+}

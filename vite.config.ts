@@ -1,0 +1,101 @@
+/// <reference types="vitest/config" />
+import fs from 'node:fs'
+import { fileURLToPath } from 'node:url'
+import { VantResolver } from '@vant/auto-import-resolver'
+import vue from '@vitejs/plugin-vue'
+import { playwright } from '@vitest/browser-playwright'
+import pxtorem from 'postcss-pxtorem'
+import icons from 'unplugin-icons/vite'
+import components from 'unplugin-vue-components/vite'
+import { defineConfig } from 'vite'
+import { sandbox } from './sandbox/plugin.ts'
+import { findChromium } from './scripts/chromium.ts'
+import { scriptBudget } from './scripts/scriptBudget.ts'
+
+// Take times are minutes of a wall clock: every test run starts from the same one.
+process.env.TZ = process.env.VITEST ? 'Asia/Shanghai' : process.env.TZ
+
+// With a cold cache Vite would find these late and reload the page in the middle of a test.
+const kitStyles = fs
+  .readdirSync('node_modules/vant/es')
+  .filter((dir) => fs.existsSync(`node_modules/vant/es/${dir}/style/index.mjs`))
+  .map((dir) => `vant/es/${dir}/style/index`)
+
+// The page header heads most screens: templates use it without an import, like the kit's widgets.
+const ownWidgets = (name: string) =>
+  name === 'TitleBar' ? fileURLToPath(new URL('./src/shell/titleBar/TitleBar.vue', import.meta.url)) : undefined
+
+export default defineConfig({
+  base: './',
+  cacheDir: '.cache/vite',
+  resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
+  plugins: [
+    vue(),
+    components({ dirs: [], resolvers: [VantResolver(), ownWidgets], dts: false }),
+    icons({ compiler: 'vue3', scale: 1, defaultClass: 'icon' }),
+    sandbox(),
+    scriptBudget({ limitKb: 130 }),
+  ],
+  css: {
+    postcss: {
+      plugins: [
+        // The widget kit is drawn in px; our own styles are written in rem.
+        pxtorem({
+          rootValue: 16,
+          propList: ['*'],
+          minPixelValue: 2,
+          exclude: (file: string) => !file.includes('node_modules/vant'),
+        }),
+      ],
+    },
+  },
+  optimizeDeps: {
+    include: ['vue', 'vue-router', 'pinia', 'axios', 'dayjs', 'vant/es', 'vitest-browser-vue', ...kitStyles],
+  },
+  build: { target: 'es2020', manifest: true, chunkSizeWarningLimit: 1000 },
+  server: { port: 5173, host: true },
+  preview: { port: 4173, host: true },
+  test: {
+    projects: [
+      {
+        extends: true,
+        test: {
+          name: 'rules',
+          include: ['{src,sandbox,scripts}/**/*.test.ts'],
+          exclude: ['**/*.browser.test.ts'],
+          environment: 'node',
+          setupFiles: ['tests/setup/storage.ts'],
+        },
+      },
+      {
+        extends: true,
+        test: {
+          name: 'screens',
+          include: ['src/**/*.browser.test.ts'],
+          setupFiles: ['tests/setup/browser.ts'],
+          browser: {
+            enabled: true,
+            headless: true,
+            screenshotFailures: false,
+            provider: playwright({
+              launchOptions: { executablePath: findChromium() },
+              contextOptions: { hasTouch: true, locale: 'zh-CN', timezoneId: 'Asia/Shanghai' },
+            }),
+            instances: [{ browser: 'chromium', viewport: { width: 375, height: 812 } }],
+          },
+        },
+      },
+      {
+        extends: true,
+        test: {
+          name: 'flows',
+          include: ['tests/flows/**/*.flow.ts'],
+          environment: 'node',
+          globalSetup: ['tests/setup/app.ts'],
+          testTimeout: 30_000,
+          hookTimeout: 60_000,
+        },
+      },
+    ],
+  },
+})
