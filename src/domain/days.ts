@@ -1,0 +1,76 @@
+/**
+ * Calendar days and times of day.
+ *
+ * A day is a text "YYYY-MM-DD" and names a date of the wall calendar, never an instant: arithmetic runs on whole
+ * day numbers, so that neither a change to daylight saving time nor the device's zone can shift it.
+ */
+
+const DAY_MS = 86_400_000
+
+/** Weekday characters by weekday number, 0 Sunday to 6 Saturday. */
+export const weekDaily = ['日', '一', '二', '三', '四', '五', '六'] as const
+
+const pad = (n: number) => (n < 10 ? `0${n}` : String(n))
+
+// The rules ask for the same few hundred dates tens of thousands of times.
+const known = new Map<string, number>()
+
+/**
+ * Days since 1970-01-01 of the date at the start of a text: "2024-03-05", "2024-3-5", "2024/3/5", each with or
+ * without a time after it. NaN when the text does not start with a date.
+ */
+export function dayNumber(text: string | null | undefined): number {
+  if (!text) return Number.NaN
+  let day = known.get(text)
+  if (day === undefined) {
+    const [, y, m, d] = /^\s*(\d{4})[-/](\d{1,2})[-/](\d{1,2})(?!\d)/.exec(text) ?? []
+    day = y ? Date.UTC(Number(y), Number(m) - 1, Number(d)) / DAY_MS : Number.NaN
+    if (known.size > 20_000) known.clear()
+    known.set(text, day)
+  }
+  return day
+}
+
+/** The day of a day number, as "YYYY-MM-DD"; the empty text for NaN. */
+export function dayText(day: number): string {
+  return Number.isNaN(day) ? '' : new Date(day * DAY_MS).toISOString().slice(0, 10)
+}
+
+/** The date at the start of a text, as "YYYY-MM-DD"; the empty text when there is none. */
+export const dayOf = (text: string | null | undefined): string => dayText(dayNumber(text))
+
+/** The device's calendar day of an instant, as "YYYY-MM-DD". */
+export const dayOfDate = (date: Date): string =>
+  `${String(date.getFullYear()).padStart(4, '0')}-${pad(date.getMonth() + 1)}-${pad(date.getDate())}`
+
+export const addDays = (day: string, days: number): string => dayText(dayNumber(day) + days)
+
+/** 0 Sunday to 6 Saturday. */
+export const weekdayOf = (day: string): number => weekdayOfNumber(dayNumber(day))
+
+// 1970-01-01 was a Thursday.
+export const weekdayOfNumber = (day: number): number => (((day + 4) % 7) + 7) % 7
+
+/** Whole days from the earlier to the later date. */
+export const dayDiff = (later: string, earlier: string): number => dayNumber(later) - dayNumber(earlier)
+
+/** Days of a month counted from 0. */
+export const daysInMonth = (year: number, month: number): number => new Date(Date.UTC(year, month + 1, 0)).getUTCDate()
+
+/**
+ * "YYYY-MM-DD", followed by " hh:mm:ss" when an hour other than 0 is given: callers hand over the hour 0 to mean
+ * the whole day.
+ */
+export function formatDateParts(year: number, month: number, day: number, hour = 0, minute = 0, second = 0): string {
+  const date = `${year}-${pad(month)}-${pad(day)}`
+  return hour ? `${date} ${pad(hour)}:${pad(minute)}:${pad(second)}` : date
+}
+
+/** Minute of the day of a time "8:05", "08:05" or "08:05:30"; NaN when the text is no time. */
+export function minuteOfDay(time: string | null | undefined): number {
+  const [, h, m] = /^\s*(\d{1,2}):(\d{1,2})(?!\d)/.exec(time ?? '') ?? []
+  return h ? Number(h) * 60 + Number(m) : Number.NaN
+}
+
+/** The minute of the day that the device's clock shows at an instant. */
+export const minuteOfDate = (date: Date): number => date.getHours() * 60 + date.getMinutes()
