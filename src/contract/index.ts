@@ -1,7 +1,26 @@
+import type { CaseEndpoints, NoteEndpoints } from './case.ts'
+import type { ConsultationEndpoints } from './consultation.ts'
+import type { ExploreEndpoints } from './explore.ts'
+import type { MedicineChestEndpoints, MedicineEndpoints } from './medicine.ts'
+import type { PushMessageEndpoints } from './pushMessage.ts'
+import type { QualitativeEndpoints } from './qualitative.ts'
+import type { RemoteEndpoints } from './remote.ts'
+import type { TmpSecretEndpoints } from './tmpSecret.ts'
 import type { UserEndpoints } from './user.ts'
 
 /** Every endpoint of the backend. A new resource adds its file here. */
-export interface Endpoints extends UserEndpoints {}
+export interface Endpoints
+  extends UserEndpoints,
+    MedicineEndpoints,
+    MedicineChestEndpoints,
+    RemoteEndpoints,
+    CaseEndpoints,
+    NoteEndpoints,
+    ConsultationEndpoints,
+    QualitativeEndpoints,
+    TmpSecretEndpoints,
+    PushMessageEndpoints,
+    ExploreEndpoints {}
 
 type PathOf<Method extends string> = keyof Endpoints extends infer Key ? (Key extends `${Method} ${infer Path}` ? Path : never) : never
 export type GetPath = PathOf<'GET'>
