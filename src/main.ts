@@ -1,5 +1,6 @@
 import { createApp } from 'vue'
 import { routes } from './routes.ts'
+import { installDirectives } from './shell/directives/index.ts'
 import { backNavigationGuard, routeRedirectGuard } from './shell/guards.ts'
 import { detectPhoneModel } from './shell/phoneModel.ts'
 import App from './shell/root/App.vue'
@@ -15,4 +16,4 @@ router.beforeEach(backNavigationGuard)
 installRootFontSize()
 useAppStore().setPhoneModel(detectPhoneModel())
 
-createApp(App).use(pinia).use(router).mount('#app')
+createApp(App).use(pinia).use(router).use(installDirectives).mount('#app')

@@ -1,4 +1,4 @@
-/** Components that templates use without an import: the widget kit's, the router's and the page header. */
+/** What templates use without an import: the widget kit's and the router's components, the page header, directives. */
 export {}
 
 declare module 'vue' {
@@ -107,5 +107,12 @@ declare module 'vue' {
     VanTreeSelect: typeof import('vant/es')['TreeSelect']
     VanUploader: typeof import('vant/es')['Uploader']
     VanWatermark: typeof import('vant/es')['Watermark']
+  }
+  export interface GlobalDirectives {
+    vBtnPermission: typeof import('../src/shell/directives/btnPermission.ts')['btnPermission']
+    vLongTouch: typeof import('../src/shell/directives/LongTouch.ts')['LongTouch']
+    vNetwork: typeof import('../src/shell/directives/network.ts')['network']
+    vZswipeleft: typeof import('../src/shell/directives/touchGesture.ts')['zswipeleft']
+    vZswiperight: typeof import('../src/shell/directives/touchGesture.ts')['zswiperight']
   }
 }

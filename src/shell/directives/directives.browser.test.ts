@@ -1,0 +1,112 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { h, ref, withDirectives } from 'vue'
+import type { Directive } from 'vue'
+import { useAppStore } from '../store.ts'
+import { btnPermission } from './btnPermission.ts'
+import { LongTouch } from './LongTouch.ts'
+import { network } from './network.ts'
+import { swipeOf, zswipeleft } from './touchGesture.ts'
+
+/** Renders an element that carries the directive and answers it. */
+async function mount(directive: Directive<any, any>, value: unknown) {
+  const current = ref(value)
+  const screen = await render({
+    render: () => h('section', withDirectives(h('div', { 'data-testid': 'it' }, '里'), [[directive, current.value]])),
+  })
+  return { screen, current, element: screen.getByTestId('it').element() as HTMLElement }
+}
+
+const touch = (element: HTMLElement, x: number, y: number) =>
+  new Touch({ identifier: 1, target: element, clientX: x, clientY: y })
+const fire = (element: HTMLElement, type: string, x = 0, y = 0) =>
+  element.dispatchEvent(
+    new TouchEvent(type, {
+      bubbles: true,
+      touches: type === 'touchend' ? [] : [touch(element, x, y)],
+      changedTouches: [touch(element, x, y)],
+    }),
+  )
+const wait = (ms: number) => new Promise((done) => setTimeout(done, ms))
+
+beforeEach(() => useAppStore().setPhoneModel('Android'))
+
+test.each([
+  { shells: ['HOM', 'OpenHarmony'], shown: false },
+  { shells: ['Android'], shown: true },
+  { shells: [], shown: true },
+  { shells: undefined, shown: true },
+])('a control for $shells on the Android shell: shown $shown', async ({ shells, shown }) => {
+  const { element } = await mount(btnPermission, shells)
+  expect(element.checkVisibility()).toBe(shown)
+})
+
+test('a short press only ends; a long one fires with its data, once, and then ends', async () => {
+  const calls: string[] = []
+  const options = {
+    time: 200,
+    touchmove: true,
+    data: '钙片',
+    handleLongTouch: (_: Event, data: string, element: HTMLElement) => calls.push(`long ${data} ${element.tagName}`),
+    handleLongTouchEnd: (_: Event, data: string) => calls.push(`end ${data}`),
+  }
+  const { element, current } = await mount(LongTouch, options)
+  fire(element, 'touchstart')
+  await wait(60)
+  fire(element, 'touchend')
+  expect(calls).toEqual(['end 钙片'])
+
+  // The row was drawn anew for another record in the meantime.
+  current.value = { ...options, data: '维生素' }
+  await wait(0)
+  fire(element, 'touchstart')
+  await wait(260)
+  fire(element, 'touchend')
+  element.click()
+  expect(calls).toEqual(['end 钙片', 'long 维生素 DIV', 'end 维生素'])
+
+  fire(element, 'touchstart')
+  await wait(60)
+  fire(element, 'touchmove')
+  await wait(200)
+  expect(calls.slice(3)).toEqual(['end 维生素'])
+})
+
+test('a press that was held as its row went away fires nothing', async () => {
+  const handleLongTouch = vi.fn()
+  const { element, screen } = await mount(LongTouch, { handleLongTouch })
+  fire(element, 'touchstart')
+  screen.unmount()
+  await wait(160)
+  expect(handleLongTouch).not.toHaveBeenCalled()
+})
+
+test('a screen hears of the connection until it is left', async () => {
+  const heard = vi.fn()
+  const { screen } = await mount(network, heard)
+  window.dispatchEvent(new Event('offline'))
+  window.dispatchEvent(new Event('online'))
+  screen.unmount()
+  window.dispatchEvent(new Event('online'))
+  expect(heard.mock.calls).toEqual([['notWork'], ['link']])
+})
+
+test.each([
+  [-40, 20, 'swipeleft'],
+  [-25, 0, undefined],
+  [35, 50, undefined],
+  [150, 120, 'swiperight'],
+])('a finger that moves %i, %i px: %s', (dx, dy, kind) => {
+  expect(swipeOf(dx, dy)).toBe(kind)
+})
+
+test('a swipe calls the directive with its value', async () => {
+  const value = { fn: vi.fn() }
+  const { element } = await mount(zswipeleft, value)
+  fire(element, 'touchstart', 200, 100)
+  fire(element, 'touchend', 300, 100)
+  expect(value.fn).not.toHaveBeenCalled()
+  fire(element, 'touchstart', 200, 100)
+  fire(element, 'touchend', 100, 110)
+  expect(value.fn.mock.calls[0]?.[0]).toEqual(value)
+})

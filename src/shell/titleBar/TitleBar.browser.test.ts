@@ -1,0 +1,27 @@
+import { expect, test, vi } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { useAppStore } from '../store.ts'
+import type { PhoneModel } from '../phoneModel.ts'
+import TitleBar from './TitleBar.vue'
+
+test.each<[PhoneModel, number]>([
+  ['IOS', 54],
+  ['Android', 34],
+  ['OpenHarmony', 34],
+  ['HOM', 0],
+  ['unKnow', 0],
+])('on %s %i px stay free for the status bar, and the row is 48 px high', async (shell, gap) => {
+  useAppStore().setPhoneModel(shell)
+  document.documentElement.style.fontSize = '22px'
+  const screen = await render(TitleBar, { attrs: { title: '设置' } })
+  expect(screen.container.firstElementChild?.getBoundingClientRect().height).toBe(gap + 48)
+  document.documentElement.style.fontSize = ''
+})
+
+test('the title is a heading and the arrow a button that leads back', async () => {
+  const back = vi.fn()
+  const screen = await render(TitleBar, { attrs: { title: '设置', leftArrow: true, onClickLeft: back } })
+  await expect.element(screen.getByRole('heading', { name: '设置' })).toBeVisible()
+  await screen.getByRole('button', { name: '返回' }).click()
+  expect(back).toHaveBeenCalledOnce()
+})
