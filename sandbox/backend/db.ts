@@ -1,54 +1,85 @@
 import fs from 'node:fs'
 import path from 'node:path'
-import type { User } from '../../src/contract/user.ts'
+import type { Id } from '../../src/contract/core.ts'
 
-export interface Account extends User {
+export interface Row {
   id: number
-  password?: string
 }
 
-export interface Session {
-  token: string
-  accountId: number
-  expires: number
+/** Names a list of rows and their type. Each resource declares its own: `const chests = table<ChestRow>('chests')`. */
+export interface Table<R extends Row> {
+  readonly name: string
+  readonly row?: R
 }
 
-/** What the backend keeps. Each table is a list; rows of an account carry its id. */
-export interface Tables {
-  accounts: Account[]
-  sessions: Session[]
-}
+export const table = <R extends Row>(name: string): Table<R> => ({ name })
 
-const empty = (): Tables => ({ accounts: [], sessions: [] })
+const saveDelay = 100
 
-/** The sandbox's data: in memory, and after each change in a file, so that it survives a restart. */
+/** The sandbox's data: in memory, and soon after each change in a file, so that it survives a restart. */
 export class Db {
-  tables: Tables = empty()
+  private tables: Record<string, Row[]> = {}
   private lastId = 1000
+  private stored = ''
+  private timer?: NodeJS.Timeout
   private readonly file?: string
 
   constructor(file?: string) {
     this.file = file
     if (file && fs.existsSync(file)) {
-      const stored = JSON.parse(fs.readFileSync(file, 'utf8'))
-      this.tables = { ...empty(), ...stored.tables }
-      this.lastId = stored.lastId
+      this.stored = fs.readFileSync(file, 'utf8')
+      const { lastId, tables } = JSON.parse(this.stored)
+      Object.assign(this, { lastId, tables })
     }
   }
 
-  nextId(): number {
-    return ++this.lastId
+  /** The rows themselves, in the order of their creation: change them in place. */
+  rows<R extends Row>({ name }: Table<R>): R[] {
+    return (this.tables[name] ??= []) as R[]
   }
 
-  reset(): void {
-    this.tables = empty()
-    this.save()
+  find<R extends Row>(table: Table<R>, id: Id | null | undefined): R | undefined {
+    const key = Number(id)
+    return this.rows(table).find((row) => row.id === key)
   }
 
+  /** Adds a row under a new id, whatever id the values carry. */
+  insert<R extends Row>(table: Table<R>, values: Omit<R, 'id'>): R {
+    const row = { ...values, id: ++this.lastId } as R
+    this.rows(table).push(row)
+    return row
+  }
+
+  /** Takes out the rows that match and returns them. */
+  remove<R extends Row>(table: Table<R>, matches: (row: R) => boolean): R[] {
+    const rows = this.rows(table)
+    const gone = rows.filter(matches)
+    if (gone.length) this.tables[table.name] = rows.filter((row) => !gone.includes(row))
+    return gone
+  }
+
+  get isEmpty(): boolean {
+    return Object.values(this.tables).every((rows) => !rows.length)
+  }
+
+  clear(): void {
+    this.tables = {}
+  }
+
+  saveSoon(): void {
+    if (this.file) this.timer ??= setTimeout(() => this.save(), saveDelay)
+  }
+
+  /** Writes the file if anything changed. A crash in between leaves the old one whole. */
   save(): void {
+    clearTimeout(this.timer)
+    this.timer = undefined
     if (!this.file) return
+    const text = JSON.stringify({ lastId: this.lastId, tables: this.tables })
+    if (text === this.stored) return
     fs.mkdirSync(path.dirname(this.file), { recursive: true })
-    fs.writeFileSync(`${this.file}.new`, JSON.stringify({ lastId: this.lastId, tables: this.tables }))
+    fs.writeFileSync(`${this.file}.new`, text)
     fs.renameSync(`${this.file}.new`, this.file)
+    this.stored = text
   }
 }

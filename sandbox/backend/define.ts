@@ -1,8 +1,11 @@
 import type { BodyOf, DataOf, Endpoints, QueryOf } from '../../src/contract/index.ts'
-import type { Account, Db } from './db.ts'
+import type { Account } from './accounts.ts'
+import type { Db } from './db.ts'
 
 export interface Call<E> {
+  /** as typed, but every value of a query string is a text */
   query: QueryOf<E>
+  /** dates in it are padded already */
   body: BodyOf<E>
   /** the signed-in account */
   user: Account
@@ -25,4 +28,10 @@ export class Refusal extends Error {
     super(msg)
     this.code = String(code)
   }
+}
+
+/** The row, or the refusal that it does not exist. */
+export function known<T>(row: T | undefined | null): T {
+  if (row == null) throw new Refusal(1004, '数据不存在')
+  return row
 }

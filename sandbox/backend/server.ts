@@ -1,43 +1,99 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { HttpBindings } from '@hono/node-server'
+import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response'
 import { Hono } from 'hono'
+import type { Context } from 'hono'
 import type { Endpoints } from '../../src/contract/index.ts'
+import { accountOfToken } from './accounts.ts'
+import type { Account } from './accounts.ts'
+import { control } from './control.ts'
+import { padDates } from './dates.ts'
 import { Db } from './db.ts'
-import type { Account } from './db.ts'
 import type { AllHandlers, Call } from './define.ts'
 import { Refusal } from './define.ts'
+import { Faults } from './faults.ts'
+import type { Fault } from './faults.ts'
+import push from './push.ts'
+import remind from './remind.ts'
+import remindClock from './remindClock.ts'
+import remindFeedback from './remindFeedback.ts'
+import remindShare from './remindShare.ts'
+import { seed } from './seed.ts'
+import takeUser from './takeUser.ts'
 import user from './user.ts'
 
 /** Every resource of the backend: an endpoint of the contract without a handler breaks the build. */
-const all: AllHandlers = { ...user, ...({} as Omit<AllHandlers, keyof typeof user>) }
+const mine = { ...user, ...takeUser, ...remind, ...remindClock, ...remindShare, ...remindFeedback, ...push }
+const all: AllHandlers = { ...mine, ...({} as Omit<AllHandlers, keyof typeof mine>) }
 
 /** Endpoints that answer without a login. */
-const open = new Set<keyof Endpoints>(['POST /user/login', 'GET /user/getVersionList', 'POST /record/uploadErrorLog'])
+const open = new Set<keyof Endpoints>([
+  'POST /user/login',
+  'POST /user/getLoginCode',
+  'POST /user/verificationLogin',
+  'POST /user/getRegisterCode',
+  'POST /user/add',
+  'POST /user/getVerificationCode',
+  'POST /user/retrievePassword',
+  'GET /user/getVersionList',
+  'POST /record/uploadErrorLog',
+])
 
-export function createBackend({ file }: { file?: string }): Hono {
-  const app = new Hono()
+type Env = { Bindings: Partial<HttpBindings> }
+
+export interface Backend {
+  fetch: Hono['fetch']
+  request: Hono['request']
+  db: Db
+}
+
+export function createBackend({ file }: { file?: string } = {}): Backend {
+  const app = new Hono<Env>()
   const db = new Db(file)
+  const faults = new Faults()
+  if (db.isEmpty) seed(db)
+  app.route('/sandbox-control', control(db, faults))
 
   for (const [key, handler] of Object.entries(all) as [keyof Endpoints, (call: Call<unknown>) => unknown][]) {
     const [method, path] = key.split(' ') as [string, string]
-    app.on(method, `/api${path}`, async (context) => {
+
+    const answer = async (context: Context<Env>, account: Account | undefined) => {
       try {
-        const session = db.tables.sessions.find(({ token }) => token === context.req.header('Token'))
-        const account = db.tables.accounts.find(({ id }) => id === session?.accountId)
-        if (!open.has(key) && (!account || session!.expires < Date.now())) throw new Refusal(401, '请先登录')
+        if (!account && !open.has(key)) throw new Refusal(401, '登录已失效，请重新登录')
         const body = method === 'POST' ? await context.req.json().catch(() => ({})) : undefined
         const data = await handler({
-          query: context.req.query() as never,
-          body: body as never,
+          query: padDates(context.req.query()) as never,
+          body: padDates(body) as never,
           user: account as Account,
           db,
           setHeader: (name, value) => context.header(name, value),
         })
-        if (method === 'POST') db.save()
         return context.json({ code: '200', msg: '操作成功', data: data ?? null })
       } catch (error) {
         if (error instanceof Refusal) return context.json({ code: error.code, msg: error.message, data: null })
         throw error
+      } finally {
+        db.saveSoon()
       }
+    }
+
+    app.on(method, `/api${path}`, async (context) => {
+      const token = context.req.header('Token')
+      const account = accountOfToken(db, token)
+      const fault = faults.take(String(account?.id ?? token), path)
+      if (fault?.done) await answer(context, account)
+      if (fault?.delay) await sleep(fault.delay)
+      return (fault && fail(context, fault)) ?? answer(context, account)
     })
   }
-  return app
+  return { fetch: app.fetch as Hono['fetch'], request: app.request as Hono['request'], db }
+}
+
+function fail(context: Context<Env>, { lost, status, code, errCode, msg = '' }: Fault): Response | undefined {
+  if (lost) {
+    context.env.outgoing?.destroy()
+    return RESPONSE_ALREADY_SENT
+  }
+  if (status) return Response.json({ message: msg }, { status })
+  if (code ?? errCode) return Response.json({ code: code ?? '200', errCode, msg, data: null })
 }

@@ -1,34 +1,97 @@
-import { randomUUID } from 'node:crypto'
 import type { UserEndpoints } from '../../src/contract/user.ts'
-import type { Account, Db } from './db.ts'
+import { accounts, addAccount, hashPassword, isPassword, openSession, sendSmsCode, toUser, useSmsCode } from './accounts.ts'
+import type { Account } from './accounts.ts'
+import type { Db } from './db.ts'
+import type { Call } from './define.ts'
 import { handlers, Refusal } from './define.ts'
 
-const tokenLifetime = 30 * 24 * 3_600_000
+const byPhone = (db: Db, phone: string) => db.rows(accounts).find((account) => account.phone === phone)
 
-export function openSession(db: Db, account: Account): string {
-  const token = randomUUID()
-  db.tables.sessions.push({ token, accountId: account.id, expires: Date.now() + tokenLifetime })
-  return token
+/** A visitor who registers keeps his account, and with it everything that he has entered. */
+function register(db: Db, visitorId: unknown, values: Partial<Account>): Account {
+  const visitor = db.rows(accounts).find(({ id, accountSource }) => accountSource === 3 && id === Number(visitorId))
+  if (!visitor) return addAccount(db, { accountSource: 0, ...values })
+  return Object.assign(visitor, { accountSource: 0 }, values)
 }
 
+function signIn({ db, setHeader }: Pick<Call<unknown>, 'db' | 'setHeader'>, account: Account) {
+  setHeader('token', openSession(db, account))
+  return toUser(account)
+}
+
+/** Visitor accounts that asked for a login code, by phone number. */
+const askedByVisitor = new Map<string, unknown>()
+
 export default handlers<UserEndpoints>({
-  'POST /user/login': ({ body, db, setHeader }) => {
-    if (body.accountSource !== 3) throw new Refusal(401, '账号或密码错误')
-    const id = db.nextId()
-    const account: Account = { id, accountSource: 3, userName: `游客${id}`, userSculpture: '' }
-    db.tables.accounts.push(account)
-    setHeader('token', openSession(db, account))
-    return account
+  'POST /user/login': (call) => {
+    const { body, db } = call
+    if (body.accountSource === 3) return signIn(call, addAccount(db, {}))
+    if (body.accountSource === 1 && body.huaweiId) {
+      const { huaweiId, userName, userSculpture, phone } = body
+      const known = db.rows(accounts).find((account) => account.huaweiId === huaweiId)
+      return signIn(call, known ?? register(db, body.id, { accountSource: 1, huaweiId, userName, userSculpture, phone }))
+    }
+    const account = byPhone(db, body.phone)
+    if (!account || !isPassword(body.password, account.passwordHash)) throw new Refusal(401, '手机号或密码错误')
+    return signIn(call, account)
   },
+  'POST /user/getLoginCode': ({ query, db }) => {
+    askedByVisitor.set(query.phone, query.id)
+    sendSmsCode(db, query.phone)
+    return null
+  },
+  'POST /user/verificationLogin': (call) => {
+    const { phone, code } = call.query
+    useSmsCode(call.db, phone, code)
+    return signIn(call, byPhone(call.db, phone) ?? register(call.db, askedByVisitor.get(phone), { phone }))
+  },
+
+  'POST /user/getRegisterCode': ({ query, db }) => {
+    if (byPhone(db, query.phone)) throw new Refusal(401, '该手机号已注册')
+    sendSmsCode(db, query.phone)
+    return null
+  },
+  'POST /user/add': ({ query, body, db }) => {
+    const { phone, password, userName, id } = body
+    if (byPhone(db, phone)) throw new Refusal(401, '该手机号已注册')
+    useSmsCode(db, phone, query.code)
+    register(db, id, { phone, userName, passwordHash: hashPassword(password) })
+    return null
+  },
+  'POST /user/getVerificationCode': ({ query, db }) => {
+    if (!byPhone(db, query.phone)) throw new Refusal(401, '该手机号未注册')
+    sendSmsCode(db, query.phone)
+    return null
+  },
+  'POST /user/retrievePassword': ({ query, body, db }) => {
+    useSmsCode(db, body.phone, query.code)
+    const account = byPhone(db, body.phone)
+    if (!account) throw new Refusal(401, '该手机号未注册')
+    account.passwordHash = hashPassword(body.password)
+    return null
+  },
+
+  'POST /user/getBindCode': ({ query, db }) => {
+    if (byPhone(db, query.phone)) throw new Refusal(401, '该手机号已注册，请直接登录')
+    sendSmsCode(db, query.phone)
+    return null
+  },
+  'POST /user/bindPhone': ({ query, body, user, db }) => {
+    if (user.accountSource !== 3 || Number(body.id) !== user.id) throw new Refusal(401, '只有游客可以绑定手机号')
+    if (byPhone(db, body.phone)) throw new Refusal(401, '该手机号已注册，请直接登录')
+    useSmsCode(db, body.phone, query.code)
+    return toUser(register(db, user.id, { phone: body.phone }))
+  },
+
+  'GET /remind/getCurrentUserT': ({ user }) => toUser(user),
+  'GET /remind/getCurrentUser': ({ user }) => user.numberId,
+  'POST /remind/modifyUserSculpture': ({ body: { userName, userSculpture, birthday }, user }) => {
+    Object.assign(user, { userName, userSculpture }, birthday && { birthday })
+    return null
+  },
+
   'GET /user/getVersionList': () => [],
-  'POST /user/getBindCode': () => null,
-  'POST /user/bindPhone': ({ body, user }) => {
-    user.phone = body.phone
-    user.accountSource = 0
-    return user
-  },
   'POST /user/addRecord': () => null,
-  'GET /remind/getCurrentUserT': ({ user }) => user,
   'POST /remind/recordUser': () => null,
   'POST /record/uploadErrorLog': () => null,
 })

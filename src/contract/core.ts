@@ -47,3 +47,10 @@ export function isSuccess<Data>(reply: Reply<Data> | undefined): reply is Succes
 export function sameId(a: Id | null | undefined, b: Id | null | undefined): boolean {
   return a != null && b != null && String(a) === String(b)
 }
+
+/** Switches travel as number, text or boolean; ask `isYes`. */
+export type YesNo = boolean | 0 | 1 | '0' | '1' | ''
+
+export function isYes(value: YesNo | null | undefined): boolean {
+  return value === true || String(value) === '1'
+}

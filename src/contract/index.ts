@@ -2,15 +2,26 @@ import type { CaseEndpoints, NoteEndpoints } from './case.ts'
 import type { ConsultationEndpoints } from './consultation.ts'
 import type { ExploreEndpoints } from './explore.ts'
 import type { MedicineChestEndpoints, MedicineEndpoints } from './medicine.ts'
+import type { PushEndpoints } from './push.ts'
 import type { PushMessageEndpoints } from './pushMessage.ts'
 import type { QualitativeEndpoints } from './qualitative.ts'
+import type { RemindClockEndpoints, RemindEndpoints } from './remind.ts'
+import type { RemindFeedbackEndpoints } from './remindFeedback.ts'
+import type { RemindShareEndpoints } from './remindShare.ts'
 import type { RemoteEndpoints } from './remote.ts'
+import type { TakeUserEndpoints } from './takeUser.ts'
 import type { TmpSecretEndpoints } from './tmpSecret.ts'
 import type { UserEndpoints } from './user.ts'
 
 /** Every endpoint of the backend. A new resource adds its file here. */
 export interface Endpoints
   extends UserEndpoints,
+    TakeUserEndpoints,
+    RemindEndpoints,
+    RemindClockEndpoints,
+    RemindShareEndpoints,
+    RemindFeedbackEndpoints,
+    PushEndpoints,
     MedicineEndpoints,
     MedicineChestEndpoints,
     RemoteEndpoints,

@@ -1,0 +1,38 @@
+/** A disturbance that a test, or a curious hand, asks for. It strikes one client only. */
+export interface Fault {
+  /** path of the endpoint, without "/api"; every endpoint when left out */
+  path?: string
+  /** number of requests that it strikes: 1 when left out */
+  times?: number
+  /** waits so many ms before it answers */
+  delay?: number
+  /** answers with this business code, or with the code of an expired login beside it */
+  code?: number | string
+  errCode?: number | string
+  msg?: string
+  /** answers with this HTTP status */
+  status?: number
+  /** breaks the connection off without an answer */
+  lost?: boolean
+  /** the backend does what was asked and only the answer fails */
+  done?: boolean
+}
+
+export class Faults {
+  private waiting: { client: string; fault: Fault; left: number }[] = []
+
+  add(client: string, fault: Fault): void {
+    this.waiting.push({ client, fault, left: fault.times ?? 1 })
+  }
+
+  /** The fault that strikes this request, if any. */
+  take(client: string, path: string): Fault | undefined {
+    const entry = this.waiting.find(({ client: own, fault }) => own === client && (fault.path ?? path) === path)
+    if (entry && --entry.left <= 0) this.waiting = this.waiting.filter((other) => other !== entry)
+    return entry?.fault
+  }
+
+  clear(client?: string): void {
+    this.waiting = this.waiting.filter((entry) => client !== undefined && entry.client !== client)
+  }
+}

@@ -1,0 +1,25 @@
+import type { Id } from './core.ts'
+import type { Remind, RemindClock, RemindFeedback, RemindTakeTime } from './remind.ts'
+import type { RemindShareUser } from './remindShare.ts'
+
+export type { RemindFeedback } from './remind.ts'
+
+/** One reminder with everything that belongs to it. */
+export interface RemindDetails {
+  /** as stored: its take times are not trimmed to a day */
+  remind: Remind
+  /** always holds the signed-in account's own entry */
+  remindShare: RemindShareUser[]
+  clockList: RemindClock[]
+  remindTakeTimeList: RemindTakeTime[]
+  remindFeedbackList: RemindFeedback[]
+}
+
+export interface RemindFeedbackEndpoints {
+  /** `recordStatus` "0" ends the reminder, "2" restarts it. Instants may come without leading zeros. */
+  'POST /remindFeedback/addRemindFeedback': {
+    body: Omit<RemindFeedback, 'id' | 'remindId' | 'createTime'> & { remindId: Id; remindTimeEnd?: string }
+    data: RemindFeedback
+  }
+  'POST /remindFeedback/getRemindDetails': { body: { remindId: Id }; data: RemindDetails }
+}

@@ -1,0 +1,57 @@
+import type { Id, YesNo } from './core.ts'
+
+/** Whether linked members of a kind may add reminders for this account. */
+export interface RemindAllow {
+  /** 1 family, 2 medical staff */
+  userCategory: 1 | 2
+  allow: boolean
+}
+
+/** A person whose medication the account looks after. Exactly one is the account holder, "本人". */
+export interface TakeUser {
+  id: number
+  nickName: string
+  /** preset file ("nainai.png"), "default", picture key (holds "/"), public address (holds "community") or empty */
+  avatar: string
+  isOneself: YesNo
+  /** 1 family, 2 medical staff; fixed once created */
+  userCategory: 1 | 2
+  /** YYYY-MM-DD; an age is kept as 1 January of its year */
+  birthday?: string
+  remark?: string
+  createBy: Id
+  /** linked account; empty, "0" and "undefined" stand for none */
+  userId?: Id
+  /** of the linked account: its own name, picture, number and phone */
+  userNickName?: string
+  userName?: string
+  userAvatar?: string
+  userNumId?: string
+  phone?: string
+  /** of the linked account: may reminders be added for it? */
+  remindAllowList?: RemindAllow[]
+}
+
+export interface TakeUserBody {
+  nickName: string
+  avatar?: string
+  userCategory: 1 | 2
+  birthday?: string
+  remark?: string
+}
+
+export interface TakeUserEndpoints {
+  /** A new member comes last. */
+  'GET /remind/takeUserList': { data: TakeUser[] }
+  /** `id` is empty. */
+  'POST /remind/addTakeUser': { body: TakeUserBody & { id?: '' }; data: TakeUser }
+  /** Replaces the member's fields: a birthday or remark that is left out is forgotten. */
+  'POST /remind/updateTakeUser': { body: Partial<TakeUserBody> & { id: Id }; data: null }
+  'POST /remind/deleteTakeUser': { body: { id: Id }; data: null }
+  /** Is there a registered account with this phone or account number that may be linked? */
+  'GET /remind/checkUser': { query: { phone: string } | { id: string }; data: null }
+  /** Asks that account to be linked to the member `takeUser`. */
+  'POST /remind/inviteFamilyUser': { query: { takeUser: Id; phone?: string; id?: string }; data: null }
+  /** Accepts a member link: joins the account `userId` to the inviter's member `id`. */
+  'POST /remind/bindUser': { body: { id: Id; userId: Id }; data: null }
+}

@@ -1,0 +1,50 @@
+import type { User } from '@/contract/user.ts'
+import { localStore } from '@/shell/storage.ts'
+import type { Fault } from '../../sandbox/backend/faults.ts'
+
+/**
+ * Accounts and disturbances for component tests. Each test signs in to an account of its own,
+ * so that tests that run side by side leave each other alone.
+ */
+
+async function control<T>(path: string, body?: unknown): Promise<T> {
+  const response = await fetch(`/sandbox-control${path}`, {
+    method: 'POST',
+    headers: { Token: localStore.known('token') ?? '' },
+    body: JSON.stringify(body ?? {}),
+  })
+  if (!response.ok) throw new Error(`${path}: ${response.status} ${await response.text()}`)
+  return response.json()
+}
+
+/** Signs in to a new visitor account, with a family when the test needs one. */
+export async function signInVisitor({ family = false } = {}): Promise<User> {
+  const { token, user } = await control<{ token: string; user: User }>('/account', { family })
+  localStore.set('token', token)
+  localStore.set('noLoginId', String(user.id))
+  return user
+}
+
+/** Signs in to a new registered account. */
+export async function signInRegistered({ family = false } = {}): Promise<User> {
+  const { token, user } = await control<{ token: string; user: User }>('/account', { family, registered: true })
+  localStore.set('token', token)
+  localStore.set('loginUser', String(user.id))
+  localStore.set('loginCheckFlag', 'Y')
+  localStore.set('phone', user.phone ?? '')
+  return user
+}
+
+/**
+ * Lets this account's next request to `path` fail: `{ code: 1005 }`, `{ status: 500 }`, `{ lost: true }`, `{ delay: 200 }`.
+ * With `done` the backend does its work and only the answer fails.
+ */
+export const failNext = (path: string, fault: Omit<Fault, 'path'>) => control<object>('/fail', { ...fault, path })
+
+/** Ends the login, as time would. */
+export const expireLogin = () => control<object>('/expire')
+
+export async function lastSmsCode(phone: string): Promise<string | undefined> {
+  const response = await fetch(`/sandbox-control/sms?phone=${phone}`)
+  return (await response.json()).code
+}
