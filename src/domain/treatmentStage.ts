@@ -1,0 +1,77 @@
+import type { Id } from '@/contract/core.ts'
+import { dayDiff, dayNumber, dayOf } from './days.ts'
+
+/** What a stage of a treatment course is listed by: a saved reminder, or a draft that carries `_localId`. */
+export interface StageFields {
+  id?: Id
+  _localId?: string
+  stageNo?: number | string
+  medicineName?: string
+  createTime?: string
+  remindTime?: string
+  remindTimeEnd?: string
+  /** joined by ";" */
+  takeTime?: string
+  dose?: number | string
+  unit?: string
+  calendarId?: string
+  localhostId?: string
+}
+
+export interface TreatmentStageRow {
+  id: string
+  remindId: Id | null
+  /** saved with the backend */
+  isServer: boolean
+  stageNo: number
+  type: '用药期'
+  medicineName: string
+  createTime: string
+  startDate: string
+  endDate: string
+  /** first and last day included */
+  days: number
+  timesPerDay: number
+  /** of the first take time, "--" without one */
+  dose: string
+  unit: string
+  calendarId: string
+  localhostId: string
+}
+
+/** The day of a text with a whole date in it, as "YYYY-MM-DD"; a shorter text stays as it is, trimmed. */
+export function stageDay(text: string | null | undefined): string {
+  const trimmed = (text ?? '').trim()
+  return trimmed.length < 10 ? trimmed : dayOf(trimmed) || trimmed.slice(0, 10)
+}
+
+export function toStageRow(stage: StageFields, index: number, today: string): TreatmentStageRow {
+  const { _localId: localId = '', id = null } = stage
+  const startDate = stageDay(stage.remindTime) || today
+  const endDate = stageDay(stage.remindTimeEnd) || startDate
+  const dose = String(stage.dose ?? '').split(';')[0]
+  return {
+    id: localId || (id == null ? `stage_${index}` : `server_${id}`),
+    remindId: id,
+    isServer: !localId && id != null,
+    stageNo: Number(stage.stageNo) || index + 1,
+    type: '用药期',
+    medicineName: stage.medicineName ?? '',
+    createTime: stageDay(stage.createTime) || startDate,
+    startDate,
+    endDate,
+    days: Math.max(dayDiff(endDate, startDate) + 1 || 1, 1),
+    timesPerDay: (stage.takeTime ?? '').split(';').filter(Boolean).length || 1,
+    dose: dose || '--',
+    unit: stage.unit ?? '',
+    calendarId: stage.calendarId ?? '',
+    localhostId: stage.localhostId ?? '',
+  }
+}
+
+/** "3月5日", or "--" without a date. */
+export function monthDayLabel(day: string): string {
+  if (Number.isNaN(dayNumber(day))) return '--'
+  const [, month, date] = dayOf(day).split('-').map(Number)
+  return `${month}月${date}日`
+}

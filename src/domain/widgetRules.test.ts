@@ -1,0 +1,154 @@
+import { describe, expect, it } from 'vitest'
+import { cleanAmount, isZeroAmount } from './amountText.ts'
+import { bmiOf } from './bmi.ts'
+import { groupInteractions, interactionQuery, principleLines } from './medicinePrinciple.ts'
+import { caseMention, medicineMention, mentionsIn, mentionsRecord } from './mentions.ts'
+import { combineVerdicts, judgeValue, metricValueStatus, readRange } from './metricVerdict.ts'
+import { monthDayLabel, stageDay, toStageRow } from './treatmentStage.ts'
+
+describe('body-mass index', () => {
+  it.each([
+    [59, 180, 18, '偏瘦'],
+    [60, 180, 18, '正常'],
+    [77, 180, 23, '正常'],
+    [80, 180, 24, '超重'],
+  ])('%i kg at %i cm shows %i and is %s', (weight, height, BMI, result) => {
+    expect(bmiOf(weight, height)).toEqual({ BMI, result, mixWeight: 59, maxWeight: 77 })
+  })
+
+  it.each([['', 180], [60, 0], ['sixty', 180]])('has no result for %s kg at %s cm', (weight, height) =>
+    expect(bmiOf(weight, height)).toBeUndefined(),
+  )
+})
+
+describe('metric verdicts', () => {
+  it.each([
+    ['3.9-6.1', 3.9, 6.1],
+    ['90 ~ 140', 90, 140],
+    ['-5--3', -5, -3],
+    ['65', 65, 65],
+  ])('reads %s', (text, low, high) => expect(readRange(text)).toEqual({ low, high }))
+  it.each(['', '正常', '3.9-', '1-2-3'])('reads no range in "%s"', (text) => expect(readRange(text)).toBeUndefined())
+
+  it.each([
+    ['bounds belong to the range', {}, '3.9-6.1', { fieldVal: '6.1' }, 'normal'],
+    ['above', {}, '3.9-6.1', { fieldVal: '6.2' }, 'high'],
+    ['a unit after the number', {}, '3.9-6.1', { fieldVal: '3.8mmol' }, 'low'],
+    ['blank value', {}, '3.9-6.1', { fieldVal: ' ' }, 'empty'],
+    ["the field's own range", { target: '60-90' }, undefined, { fieldVal: '95' }, 'high'],
+    ['centre and half-width', { target: 5, fluctuation: 1.1 }, '', { fieldVal: '5.5' }, 'normal'],
+    ['no rounding error at the bound', { target: 4.4, fluctuation: 1.1 }, '', { fieldVal: '3.3' }, 'normal'],
+    ['the goal of its day', { target: 5, fluctuation: 1 }, '', { fieldVal: '7', target: '7', fluctuation: '1' }, 'normal'],
+    ['one number as the goal', { target: 65 }, '', { fieldVal: '66' }, 'high'],
+    ['no goal at all', { target: '' }, '', { fieldVal: '66' }, 'unknown'],
+  ] as const)('%s', (_, field, segment, value, verdict) => expect(judgeValue(field, segment, value)).toBe(verdict))
+
+  it.each([
+    [['high', 'low'], 'mixed'],
+    [['unknown', 'normal'], 'normal'],
+    [['empty', 'high'], 'high'],
+    [['unknown', 'empty'], 'unknown'],
+    [[], 'empty'],
+  ] as const)('%s together: %s', (verdicts, status) => expect(combineVerdicts([...verdicts]).statusKey).toBe(status))
+
+  it('words a verdict', () => {
+    expect(metricValueStatus({}, '90-140', { fieldVal: '150' })).toEqual({
+      statusKey: 'high',
+      statusText: '待改善',
+      arrow: '↑',
+      abnormal: true,
+    })
+  })
+})
+
+describe('rows of a treatment course', () => {
+  const today = '2025-03-05'
+  it('lists a draft', () => {
+    const stage = { _localId: 's_1_2', remindTime: '2025-02-27', remindTimeEnd: '2025/03/01 23:59:59', takeTime: '08:00;;20:00', dose: '1;2' }
+    expect(toStageRow(stage, 1, today)).toMatchObject({
+      id: 's_1_2',
+      remindId: null,
+      isServer: false,
+      stageNo: 2,
+      startDate: '2025-02-27',
+      endDate: '2025-03-01',
+      days: 3,
+      timesPerDay: 2,
+      dose: '1',
+    })
+  })
+  it('fills in what a stage lacks', () => {
+    expect(toStageRow({ id: 7, dose: 0 }, 0, today)).toMatchObject({
+      id: 'server_7', isServer: true, startDate: today, endDate: today, createTime: today, days: 1, timesPerDay: 1, dose: '0',
+    })
+    expect(toStageRow({ remindTime: '2025-03-05', remindTimeEnd: '2025-03-01' }, 0, today)).toMatchObject({ id: 'stage_0', days: 1, dose: '--' })
+  })
+  it('reads dates', () => {
+    expect(['2025/03/05 08:00', '2025/3/5', ' ', undefined].map(stageDay)).toEqual(['2025-03-05', '2025/3/5', '', ''])
+    expect([monthDayLabel('2025-03-05'), monthDayLabel('')]).toEqual(['3月5日', '--'])
+  })
+})
+
+describe('how a medicine works', () => {
+  const name = '布洛芬'
+  const tip = '温馨提示：不同品牌或地区的布洛芬可能会有不同的配方和适应症，使用前应仔细阅读说明书，并遵循医嘱或药师指导。'
+
+  it('keeps amounts and hyphens inside a line', () => {
+    const result = '布洛芬的作用原理：\n以下是说明。\n1. **抑制**环氧化酶\n- 2. 每次0.5毫克，每日2-3次\n0.5毫克起效\n请遵医嘱。'
+    expect(principleLines(result, name)).toEqual(['抑制环氧化酶', '每次0.5毫克，每日2-3次', '0.5毫克起效', tip])
+  })
+  it('starts at the first line when none is numbered', () => {
+    expect(principleLines('- 退热\n0.3克一次\n结束', name)).toEqual(['退热', '0.3克一次', tip])
+  })
+  it('has only the tip after a single line, and says when nothing was found', () => {
+    expect(principleLines('1. 退热', name)).toEqual([tip])
+    expect(principleLines('**无**', name)).toEqual([expect.stringContaining('无法找到名为“布洛芬”')])
+  })
+
+  it('asks about the other running medicines', () => {
+    const reminds = [{ medicineName: '布 洛芬' }, { medicineName: '阿司 匹林' }, { medicineName: '华法林', isCutOff: '1' }]
+    expect(interactionQuery('布洛芬　', reminds)).toEqual([{ medicineName: '布洛芬' }, { medicineName: '阿司匹林' }])
+  })
+  it('groups partners by level, the gravest first', () => {
+    const pair = (medicineName1: string, medicineName2: string, level: string, accuracy = '正确') => ({ medicineName1, medicineName2, level, accuracy })
+    const groups = groupInteractions(
+      [pair(name, '甲', '轻度'), pair('乙', name, '严重'), pair(name, '丙', '严重', '存疑'), pair(name, '丁', '严重')],
+      '布洛 芬',
+    )
+    expect(groups.map(({ label, medicineList }) => [label, medicineList])).toEqual([
+      ['严重', ['乙', '丁']],
+      ['轻度', ['甲']],
+      ['未知', ['丙']],
+    ])
+  })
+})
+
+describe('mentions', () => {
+  it('survive names with mark-up in them', () => {
+    const html = `<p>吃了${medicineMention(12, '<b>"A&B"</b>')} 好些</p>${caseMention(7, '高血压')}`
+    expect(html).not.toContain('<b>')
+    expect(mentionsIn(html)).toEqual([
+      { id: '12', name: '<b>"A&B"</b>', denotationChar: '@' },
+      { id: '7', name: '高血压', denotationChar: '#' },
+    ])
+  })
+  it('link a record by trigger and whole id', () => {
+    const html = `<p>2012年 7 片 ${medicineMention(12, 'x')}</p>`
+    expect(mentionsRecord(html, '@', 12)).toBe(true)
+    expect([mentionsRecord(html, '#', 12), mentionsRecord(html, '@', 1), mentionsRecord(html, '@', 7), mentionsRecord('', '@', 12)]).toEqual([
+      false, false, false, false,
+    ])
+  })
+  it('are read whatever the order of their attributes', () => {
+    expect(mentionsIn(`<span data-denotation-char='#' data-id="3" class="x mention" contenteditable>#a</span>`)).toHaveLength(1)
+  })
+})
+
+describe('typed amounts', () => {
+  it.each([['1.2.35', '1.23'], ['1a2', '12'], ['.5', '.5'], ['3.', '3.'], ['', '']])('"%s" becomes "%s"', (typed, clean) =>
+    expect(cleanAmount(typed, 2)).toBe(clean),
+  )
+  it('tells zero from nothing', () => {
+    expect(['0', '00', '0.', '0.00', '', '.', '0.01'].map(isZeroAmount)).toEqual([true, true, true, true, false, false, false])
+  })
+})
