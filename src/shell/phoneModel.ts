@@ -1,28 +1,33 @@
+import type { DirectActions, ShellName } from '@/contract/native.ts'
 import { localStore } from './storage.ts'
 import { useAppStore } from './store.ts'
 
 /** The native shell that hosts the page. */
-export type PhoneModel = 'Android' | 'IOS' | 'HOM' | 'OpenHarmony' | 'unKnow'
+export type PhoneModel = ShellName | 'unKnow'
 
 /** An object that shells of the HarmonyOS kind install under an action's name: takes JSON text, answers at once. */
-interface DirectAction {
-  call?: (payload: string) => unknown
+interface DirectObject {
+  call: (json: string) => unknown
 }
+
+/** Functions have a `call` of their own: the page's callbacks are no such objects. */
+export function directObject(action: string): DirectObject | undefined {
+  const target = (window as unknown as Record<string, unknown>)[action]
+  const found = typeof target === 'object' && typeof (target as DirectObject | null)?.call === 'function'
+  return found ? (target as DirectObject) : undefined
+}
+
+export const offersDirect = (action: keyof DirectActions): boolean => directObject(action) !== undefined
 
 /**
  * Sends an action past the bridge, by the HarmonyOS convention, with its name and the given fields.
  * Answers `undefined` where the shell has no such action.
  */
-export function callDirect(action: string, fields: object = {}): unknown {
-  const target = (window as unknown as Record<string, DirectAction | undefined>)[action]
-  return typeof target?.call === 'function' && typeof target !== 'function'
-    ? target.call(JSON.stringify({ webAction: action, ...fields }))
-    : undefined
-}
-
-export function offersDirect(action: string): boolean {
-  const target = (window as unknown as Record<string, unknown>)[action]
-  return typeof target === 'object' && typeof (target as DirectAction | null)?.call === 'function'
+export function callDirect<Name extends keyof DirectActions>(
+  action: Name,
+  ...[fields]: {} extends DirectActions[Name] ? [] : [fields: DirectActions[Name]]
+): unknown {
+  return directObject(action)?.call(JSON.stringify({ webAction: action, ...fields }))
 }
 
 export function detectPhoneModel(agent: string = navigator.userAgent): PhoneModel {
