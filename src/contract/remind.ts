@@ -1,4 +1,5 @@
 import type { Id, YesNo } from './core.ts'
+import type { RecognitionResult } from './remote.ts'
 
 /** One dose that was taken. Its take time is the stored one (server time), whatever the phone showed. */
 export interface RemindClock {
@@ -186,28 +187,6 @@ export interface DoseBody {
 export interface DoseTakenBody extends DoseBody {
   /** sent when it differs from the reminder's */
   dose?: string | number
-}
-
-/** What a picture of a medicine box tells. Values are as the recogniser writes them, "无" and "null" included. */
-export interface RecognitionResult {
-  name?: string
-  dose?: string | number
-  unit?: string
-  takeCount?: string | number
-  takeTime?: string
-  medicineCount?: string | number
-  /** its first digits are months */
-  validity?: string
-  category?: string
-  remark?: string
-  img?: string
-  takeUser?: string
-  takeStart?: string
-  takeEnd?: string
-  /** characters 一..日 */
-  repeat_week_frequency?: string
-  execute_frequency?: string | number
-  repeatFrequency?: string | number
 }
 
 export interface RemindEndpoints {
