@@ -1,3 +1,4 @@
+import { historySettled } from './historyEntry.ts'
 import { createRouter, createWebHashHistory, isNavigationFailure, NavigationFailureType } from 'vue-router'
 import type { RouteLocationRaw, RouteRecordRaw } from 'vue-router'
 import { sessionFlags } from './storage.ts'
@@ -13,6 +14,9 @@ declare module 'vue-router' {
   }
 }
 
+/** The address with which the shell opened the page, before any redirect. */
+export const openedHash = location.hash
+
 /** The one router. `main.ts` gives it the table of screens, so that services here need not know any screen. */
 export const router = createRouter({ history: createWebHashHistory(), routes: [] })
 
@@ -20,20 +24,30 @@ export function installRoutes(routes: RouteRecordRaw[]): void {
   for (const route of routes) router.addRoute(route)
 }
 
+// A sheet that is just closing takes its step out of the history first. A push never rejects: a navigation that
+// fails leaves the user where he is, and `onError` says so.
+const { push, replace, go } = router
+router.push = async (to) => {
+  await historySettled()
+  return push(to).catch((error) => error)
+}
+router.replace = async (to) => {
+  await historySettled()
+  return replace(to)
+}
+router.go = (delta) => void historySettled().then(() => go(delta))
+router.back = () => router.go(-1)
+
 /**
  * Opens a screen from inside the application. Every other move (the phone's Back key, a replace, the start)
- * is taken for Back on a tab screen. Never rejects: a navigation that fails leaves the user where he is.
+ * is taken for Back on a tab screen.
  */
 export async function $routPush(to: RouteLocationRaw): Promise<void> {
   sessionFlags.set('stopRouter', 'Y')
-  try {
-    const failure = await router.push(to)
-    // Refused before any guard ran: the mark would make the next Back look like a navigation of ours.
-    if (isNavigationFailure(failure, NavigationFailureType.duplicated)) sessionFlags.remove('stopRouter')
-  } catch (error) {
-    sessionFlags.remove('stopRouter')
-    console.error('navigation failed', to, error)
-  }
+  const failure = await router.push(to)
+  // Where no guard has decided on it, the mark would make the next Back look like a navigation of ours.
+  // A newer navigation, though, has set it anew.
+  if (failure && !isNavigationFailure(failure, NavigationFailureType.cancelled)) sessionFlags.remove('stopRouter')
 }
 
 /** The back arrow of a screen: one step back, or the home tab when the screen was opened directly. */

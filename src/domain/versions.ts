@@ -1,0 +1,12 @@
+/**
+ * Compares two version texts part by part as numbers; a missing part counts as 0.
+ * The result is negative, 0 or positive, like that of every comparison.
+ */
+export function compareVersions(a: string, b: string): number {
+  const [left, right] = [a, b].map((version) => version.split('.').map((part) => Number.parseInt(part, 10) || 0))
+  for (let i = 0; i < Math.max(left!.length, right!.length); i++) {
+    const difference = (left![i] ?? 0) - (right![i] ?? 0)
+    if (difference) return difference
+  }
+  return 0
+}

@@ -1,0 +1,71 @@
+/**
+ * One more step in the history while something lies over the screen (a full-screen sheet, a photo), so that the
+ * phone's Back key closes that and not the screen. Import this before the router is made: its listener must be first.
+ */
+interface Overlay {
+  /** place of its screen in the history, as the router counts */
+  position: number
+  onBack: () => void
+}
+
+/** In the order in which they were opened. */
+const open = new Map<string, Overlay>()
+let count = 0
+let removal: Promise<void> | undefined
+
+/**
+ * `onBack` runs when the user goes back. The returned function takes the step out again, for everything else that
+ * closes the overlay; it does nothing after `onBack` or a second time. `address` may differ from the screen's.
+ */
+export function addHistoryEntry(name: string, onBack: () => void, address: string = location.href): () => void {
+  const id = `${name}-${Date.now()}-${++count}`
+  history.pushState({ ...history.state, overlay: id }, '', address)
+  open.set(id, { position: history.state.position, onBack })
+  return () => {
+    if (open.delete(id) && history.state?.overlay === id) stepBack()
+  }
+}
+
+/**
+ * Resolves when no step is on its way out. The browser goes back later than it is asked to: a screen
+ * opened in between would be the one that it leaves.
+ */
+export async function historySettled(): Promise<void> {
+  // A sheet reports its result first and takes its step out right after that, in the same turn.
+  await Promise.resolve()
+  for (let seen; seen !== removal; ) await (seen = removal)
+}
+
+function stepBack(): void {
+  removal = new Promise((resolve) => {
+    window.addEventListener('popstate', () => resolve(), { once: true })
+    window.setTimeout(resolve, 500)
+  })
+  history.back()
+}
+
+function showScreenAddress(): void {
+  const { state } = history
+  if (state?.current) history.replaceState(state, '', `#${state.current}`)
+}
+
+// The page was loaded anew while something lay over the screen.
+if (history.state?.overlay) showScreenAddress()
+
+window.addEventListener('popstate', () => {
+  const { overlay: here, position = 0 } = history.state ?? {}
+  if (here && !open.has(here)) {
+    // What stood here is closed: no place to stay.
+    showScreenAddress()
+    stepBack()
+    return
+  }
+  const ids = [...open.keys()]
+  const above = here ? ids.slice(ids.indexOf(here) + 1) : ids
+  for (const id of above.reverse()) {
+    const overlay = open.get(id)!
+    if (overlay.position < position) continue
+    open.delete(id)
+    overlay.onBack()
+  }
+})
