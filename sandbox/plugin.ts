@@ -25,6 +25,8 @@ export function sandbox(): Plugin {
   return {
     name: 'sandbox',
     apply: 'serve',
+    // Found late, it would make the page reload in the middle of its first start.
+    config: () => ({ optimizeDeps: { include: ['@vant/touch-emulator'] } }),
     transformIndexHtml: { order: 'pre', handler: (html) => html.replace('<script', `${phoneScript}\n    <script`) },
     configureServer(server) {
       server.middlewares.use(backend())

@@ -1,17 +1,19 @@
-import { afterAll, beforeAll, expect, inject, test } from 'vitest'
-import { chromium } from 'playwright-core'
-import type { Browser } from 'playwright-core'
-import { findChromium } from '../../scripts/chromium.ts'
-
-let browser: Browser
-beforeAll(async () => {
-  browser = await chromium.launch({ executablePath: findChromium() })
-})
-afterAll(() => browser.close())
+import { expect, test } from 'vitest'
+import { shells } from '../../sandbox/phone/shells.ts'
+import { openApp } from '../setup/openApp.ts'
 
 test('the application starts in a plain browser', async () => {
-  const page = await browser.newPage({ viewport: { width: 375, height: 812 } })
-  await page.goto(inject('appUrl'))
+  const page = await openApp()
   await page.getByText('这个页面正在准备中').waitFor()
   expect(await page.title()).toBe('Dosiva')
+  expect(await page.evaluate(() => localStorage.getItem('phoneModel'))).toBe('unKnow')
+})
+
+test.each(shells)('the application knows that %s hosts it, also after a reload', async (shell) => {
+  const page = await openApp({ shell, path: '/my' })
+  const detected = () => page.evaluate(() => localStorage.getItem('phoneModel'))
+  expect(await detected()).toBe(shell)
+  await page.evaluate(() => localStorage.clear())
+  await page.reload()
+  expect(await detected()).toBe(shell)
 })

@@ -1,0 +1,81 @@
+/** What the shell says to an action, and by which way it usually comes. */
+export interface Answer {
+  way: 'atOnce' | 'promise' | 'callback'
+  /** the application's global function that takes the answer when it comes by callback */
+  callback?: string
+  /** the callback is called in any case */
+  both?: boolean
+  /** does what was asked and tells the outcome */
+  value: () => unknown
+}
+
+/** How an answer differs from the usual one. */
+export interface AnswerPlan {
+  way?: Answer['way']
+  /** milliseconds until the answer comes; null: it never does */
+  after?: number | null
+  /** said instead; the phone then does nothing */
+  value?: unknown
+}
+
+/** "late": after ten seconds, or when somebody asks for it. */
+export type AnswerMode = 'usual' | 'atOnce' | 'promise' | 'callback' | 'late' | 'never' | 'noPermission' | 'error'
+
+export const answerModes: Record<AnswerMode, AnswerPlan> = {
+  usual: {},
+  atOnce: { way: 'atOnce' },
+  promise: { way: 'promise' },
+  callback: { way: 'callback' },
+  late: { after: 10_000 },
+  never: { after: null },
+  noPermission: { value: 'noPermission' },
+  error: { value: 'error' },
+}
+
+const usualDelay = 20
+
+/** Brings answers to the application, and keeps those that are still on their way. */
+export class Post {
+  private readonly onTheirWay = new Map<() => void, ReturnType<typeof setTimeout>>()
+  private readonly callBack: (name: string, value: unknown) => void
+
+  constructor(callBack: (name: string, value: unknown) => void) {
+    this.callBack = callBack
+  }
+
+  /** Returns what the action itself returns. */
+  give({ callback, both, ...answer }: Answer, plan: AnswerPlan): unknown {
+    const value = 'value' in plan ? plan.value : answer.value()
+    const after = plan.after === undefined ? usualDelay : plan.after
+    // What usually is said at once can only come late through a callback.
+    const late = plan.after !== undefined && answer.way === 'atOnce'
+    const way = plan.way ?? (late ? 'callback' : answer.way)
+
+    if (callback && (way === 'callback' || both)) this.send(() => this.callBack(callback, value), after)
+    if (way === 'atOnce') return value
+    if (way === 'promise') return new Promise((resolve) => this.send(() => resolve(value), after))
+    // A shell that answers by promise keeps it, and says there only that the callback will follow.
+    return answer.way === 'promise' ? Promise.resolve(true) : undefined
+  }
+
+  deliver(): void {
+    for (const [arrive, timer] of this.onTheirWay) {
+      clearTimeout(timer)
+      arrive()
+    }
+  }
+
+  drop(): void {
+    for (const timer of this.onTheirWay.values()) clearTimeout(timer)
+    this.onTheirWay.clear()
+  }
+
+  private send(bring: () => void, after: number | null): void {
+    if (after === null) return
+    const arrive = () => {
+      this.onTheirWay.delete(arrive)
+      bring()
+    }
+    this.onTheirWay.set(arrive, setTimeout(arrive, after))
+  }
+}

@@ -1,0 +1,298 @@
+import type { Answer } from './answers.ts'
+import type { Device } from './device.ts'
+import { fieldsOf, listOf } from './entries.ts'
+import type { Shell } from './shells.ts'
+
+/** One action as it reached the shell. */
+export interface Call {
+  device: Device
+  shell: Shell
+  /** the action's name on this shell */
+  action: string
+  /** read from its JSON text; undefined: called without an argument */
+  payload: unknown
+  now: Date
+}
+
+/**
+ * The name of an operation on each shell that has it. "name()" is called without an argument there,
+ * every other one with JSON text.
+ */
+type Names = Partial<Record<Shell, string | string[]>>
+
+export interface Operation {
+  names: Names
+  /** Does what was asked. Without it the action is only noted. */
+  run?: (call: Call) => Answer | void
+}
+
+const everywhere = (name: string): Names => ({ Android: name, IOS: name, HOM: name, OpenHarmony: name })
+/** Actions that say no more than their name. */
+const bare = (name: string): Names => ({ Android: `${name}()`, IOS: name, HOM: name, OpenHarmony: `${name}()` })
+
+const atOnce = (value: unknown): Answer => ({ way: 'atOnce', value: () => value })
+const promise = (value: unknown): Answer => ({ way: 'promise', value: () => value })
+const callback = (name: string, value: () => unknown): Answer => ({ way: 'callback', callback: name, value })
+
+/** Refusals stay plain words. */
+const json = (value: unknown) => (typeof value === 'string' ? value : JSON.stringify(value))
+
+/** The list inside a payload: OpenHarmony is handed the list alone. */
+function listIn({ shell, payload }: Call, fields: Partial<Record<Shell, string[]>>): unknown[] {
+  if (shell === 'OpenHarmony') return listOf(payload, 'the payload')
+  const sent = fieldsOf(payload)
+  const names = fields[shell] ?? []
+  return listOf(sent[names.find((name) => name in sent) ?? ''], names.join(' or '))
+}
+
+/** The text that goes with an action: OpenHarmony is handed the text alone. */
+const textIn = ({ shell, payload, action }: Call): string =>
+  String(shell === 'OpenHarmony' ? payload : fieldsOf(payload)[action])
+
+function addCalendar(call: Call): Answer {
+  const { device, shell } = call
+  const entries = listIn(call, { Android: ['calendarData'], IOS: ['calendarData'], HOM: ['calendarData'] })
+  if (!device.settings.calendarAllowed && shell !== 'IOS') return atOnce('noPermission')
+  return callback('addCalendarResult', () => {
+    const answer = device.addToCalendar(entries)
+    return shell === 'HOM' ? json(answer) : answer
+  })
+}
+
+function addLocalReminder(call: Call): Answer {
+  const { device, shell, action } = call
+  const entries = listIn(call, { Android: ['localhostData', 'data'], IOS: ['localHostData', 'data'], HOM: ['data'] })
+  return {
+    way: shell === 'HOM' ? 'atOnce' : shell === 'OpenHarmony' ? 'promise' : 'callback',
+    callback: `${action}Result`,
+    value: () => {
+      const answer = device.addReminders(entries)
+      return shell === 'HOM' || shell === 'Android' ? json(answer) : answer
+    },
+  }
+}
+
+function queryLocalReminders({ device, shell, now }: Call): Answer {
+  const list = device.listReminders(now)
+  if (shell === 'HOM') return atOnce(json(list))
+  if (shell === 'IOS') return callback('getDSVNotificationResult', () => ({ notifications: list }))
+  return { ...promise(list), callback: 'getDSVNotificationResult', both: true }
+}
+
+function capturePhoto({ device, shell }: Call): Answer {
+  return callback('takePhotoResult', () => {
+    const picture = device.settings.photo || drawPhoto()
+    const base64 = picture.slice(picture.indexOf(',') + 1)
+    return shell === 'Android' ? `"${base64}"` : shell === 'IOS' ? { Image: base64 } : picture
+  })
+}
+
+/** A box of medicine on a table: small, and different each time. */
+function drawPhoto(): string {
+  const canvas = document.createElement('canvas')
+  canvas.width = 480
+  canvas.height = 360
+  const pen = canvas.getContext('2d')!
+  const hue = Math.floor(Math.random() * 360)
+  pen.fillStyle = '#e9e2d5'
+  pen.fillRect(0, 0, 480, 360)
+  pen.fillStyle = `hsl(${hue} 55% 45%)`
+  pen.fillRect(90, 90, 300, 180)
+  pen.fillStyle = '#fff'
+  pen.fillRect(90, 150, 300, 70)
+  pen.fillStyle = '#333'
+  pen.font = '32px sans-serif'
+  pen.textAlign = 'center'
+  pen.fillText('模拟照片', 240, 196)
+  return canvas.toDataURL('image/png')
+}
+
+function getVersion({ device, shell }: Call): Answer {
+  const { version, newerVersion } = device.settings
+  const answer = { type: 2, update: newerVersion ? 'yes' : 'no', IOSAPPVersion: version }
+  return shell === 'IOS' ? callback('getDSVNotificationResult', () => answer) : atOnce(version)
+}
+
+function haveNotificationsPermission({ device, shell }: Call): Answer {
+  const granted = device.settings.notifications === 'granted'
+  if (shell === 'IOS') return callback('getNotificationsPermission', () => ({ message: granted ? '有权限' : '没有权限' }))
+  if (shell === 'OpenHarmony') return promise(granted)
+  return atOnce(shell === 'HOM' ? String(granted) : granted)
+}
+
+function requestNotificationsPermission({ device, shell }: Call): Answer | void {
+  if (device.settings.notifications === 'unasked') device.settings.notifications = 'granted'
+  if (shell === 'OpenHarmony') return promise(device.settings.notifications === 'granted')
+}
+
+function ringGet({ device, shell }: Call): Answer {
+  const { ring } = device.settings
+  if (shell === 'IOS') return callback('ringGetResulte', () => ring)
+  return shell === 'OpenHarmony' ? promise(ring) : atOnce(ring)
+}
+
+function getDeviceInfo({ device, shell }: Call): Answer {
+  const info = device.settings.device
+  if (shell === 'IOS') return callback('getDSVDevicesInfoResult', () => info)
+  return atOnce(shell === 'OpenHarmony' ? info : json(info))
+}
+
+function nfcWrite({ device, shell, payload }: Call): Answer {
+  return callback('nfcWriteResult', () => {
+    device.settings.tag = String(payload)
+    const result = { code: '0', msg: '写入成功' }
+    return shell === 'Android' ? result : { message: json(result) }
+  })
+}
+
+/** Every action of the four shells, by what it does. */
+export const operations = {
+  addCalendar: { names: everywhere('addCalendar'), run: addCalendar },
+  deleteCalendar: {
+    names: everywhere('deleteCalendar'),
+    run: (call) =>
+      call.device.removeFromCalendar(
+        listIn(call, { Android: ['calendarId'], IOS: ['calendarIds'], HOM: ['calendarIds'] }),
+      ),
+  },
+  addLocalReminder: {
+    names: {
+      Android: 'addNotification',
+      IOS: 'addNotification',
+      HOM: 'addSystemReminder',
+      OpenHarmony: ['addSystemReminder', 'addWeeklySystemReminder'],
+    },
+    run: addLocalReminder,
+  },
+  deleteLocalReminder: {
+    names: {
+      Android: 'deleteNotification',
+      IOS: 'deleteNotification',
+      HOM: 'deleteSystemReminder',
+      OpenHarmony: 'deleteSystemReminder',
+    },
+    run: (call) => call.device.removeReminders(listIn(call, { Android: ['id'], IOS: ['localhostIds'], HOM: ['id'] })),
+  },
+  queryLocalReminders: {
+    names: { IOS: 'getNotification', HOM: 'querySystemReminder', OpenHarmony: 'querySystemReminder()' },
+    run: queryLocalReminders,
+  },
+  addAlarm: {
+    names: everywhere('addAlarm'),
+    run: ({ device, payload, now }) => device.addAlarms(listOf(fieldsOf(payload).alarmData, 'alarmData'), now),
+  },
+
+  capturePhoto: { names: { ...everywhere('photograph'), Android: 'takePhoto' }, run: capturePhoto },
+  imageIdentify: {
+    names: everywhere('imageIdentify'),
+    run: ({ device, shell }) =>
+      callback('imageIdentifyResult', () => {
+        const { recognition } = device.settings
+        // The texts of a box arrive with their line breaks as they are.
+        return shell === 'IOS' ? recognition : json(recognition).replaceAll(String.raw`\n`, '\n')
+      }),
+  },
+  openBarCodeScanner: {
+    names: { ...everywhere('scanCode'), IOS: 'getBarCode' },
+    run: ({ device, shell }) =>
+      callback(shell === 'IOS' ? 'getBarCodeResulte' : 'scanCodeResult', () =>
+        device.settings.cameraAllowed ? device.settings.barCode : '没有权限',
+      ),
+  },
+  nfcWrite: { names: everywhere('nfcWrite'), run: nfcWrite },
+
+  getNativeToken: {
+    names: { Android: 'getDosivaToken()', IOS: 'getCrmToken', HOM: 'getDosivaToken', OpenHarmony: 'getDosivaToken()' },
+    run: ({ device: { settings }, shell }) =>
+      shell === 'IOS' ? callback('getCrmTokenCallback', () => ({ Token: settings.token })) : atOnce(settings.token),
+  },
+  loginToken: {
+    names: everywhere('loginToken'),
+    run: (call) => void (call.device.settings.token = textIn(call)),
+  },
+  logout: {
+    names: { ...everywhere('logout'), OpenHarmony: 'logout()' },
+    run: ({ device }) => void (device.settings.token = ''),
+  },
+  huaweiLogin: {
+    names: { ...everywhere('huaweiLogin'), OpenHarmony: 'huaweiLogin()' },
+    run: ({ device: { settings } }) =>
+      callback('huaweiLoginResult', () => (settings.huaweiAccount ? json(settings.huaweiAccount) : 'error')),
+  },
+  saveConvertId: { names: everywhere('saveConvertId') },
+
+  getVersion: { names: bare('getVersion'), run: getVersion },
+  getWebVersion: { names: everywhere('getWebVersion') },
+  getDeviceInfo: { names: bare('getDeviceInfo'), run: getDeviceInfo },
+  statusBarHight: {
+    names: everywhere('statusBarHight'),
+    run: ({ shell }) => (shell === 'IOS' ? callback('statusBarHight', () => 47) : atOnce(32)),
+  },
+  haveNotificationsPermission: { names: bare('haveNotificationsPermission'), run: haveNotificationsPermission },
+  requestNotificationsPermission: {
+    names: bare('requestNotificationsPermission'),
+    run: requestNotificationsPermission,
+  },
+  jumpPermissionSettings: { names: bare('jumpPermissionSettings') },
+
+  ringGet: { names: { ...everywhere('ringGet'), OpenHarmony: 'ringGet()' }, run: ringGet },
+  openRingSetting: { names: { ...everywhere('ringSetting'), OpenHarmony: 'ringSetting()' } },
+  applyMedicineRing: {
+    names: { OpenHarmony: 'applyMedicineRing' },
+    run: ({ device, payload }) => {
+      device.settings.ring = String(fieldsOf(payload).name)
+      return promise(true)
+    },
+  },
+  shortSoundPlay: { names: { OpenHarmony: 'shortSoundPlay' } },
+  vibrator: { names: everywhere('vibrator') },
+
+  reloadWebView: { names: everywhere('reload') },
+  openFeedback: {
+    names: { Android: 'startFeedback', IOS: 'tuXiaoChao', HOM: 'feedback', OpenHarmony: 'feedback' },
+  },
+  openAppMarket: {
+    names: { Android: 'openAppStore()', IOS: 'jumpMarket', HOM: 'jumpMarket', OpenHarmony: 'jumpMarket()' },
+  },
+  jumpToComments: { names: everywhere('jumpToComments') },
+  downloadApp: { names: { ...bare('downloadApp'), HOM: 'download_app' } },
+  openWebview: { names: everywhere('openWebview') },
+  openWechat: {
+    names: { Android: 'jumpWechat()', IOS: 'jumpWechatKWZ', HOM: 'jumpWeChat', OpenHarmony: 'jumpWechat()' },
+  },
+  sharePicture: {
+    names: { Android: 'wxShareImage', IOS: 'wxShareImage', HOM: 'shareImage', OpenHarmony: 'shareImage' },
+  },
+  openWidgetCardListPage: { names: bare('openWidgetCardListPage') },
+  refreshWidgetCard: {
+    names: { Android: ['refreshCardData()', 'refreshWaterWidget()'], HOM: 'updateCard', OpenHarmony: 'updateCard()' },
+  },
+  addWidgetToAndroid: { names: { Android: 'addWidgetToAndroid' } },
+  setPasswordDefend: { names: { OpenHarmony: 'setPasswordDefend()' } },
+  cancelPasswordDefend: { names: { OpenHarmony: 'cancelPasswordDefend()' } },
+  clearPageList: { names: { OpenHarmony: 'clearPageList()' } },
+  comeback: { names: { OpenHarmony: 'comeback' } },
+  test: { names: { OpenHarmony: 'test()' }, run: () => atOnce('sandbox') },
+
+  getSchemeParamesCallback: {
+    names: { Android: 'getSchemeParamesCallback()', HOM: 'getSchemeParamesCallback' },
+    run: ({ device: { settings } }) => atOnce(settings.link ? json(settings.link) : ''),
+  },
+  clearSchemeParames: {
+    names: { Android: 'clearSchemeParames()', HOM: 'clearSchemeParames' },
+    run: ({ device }) => void (device.settings.link = null),
+  },
+
+  getSystem: { names: { HOM: 'getSystem' }, run: () => atOnce('HarmonyOS') },
+  exitsApp: { names: { HOM: 'exitsApp' } },
+  isApp: { names: { HOM: 'isApp' }, run: ({ device }) => atOnce(device.settings.isApp) },
+  setStatusBarColor: { names: { HOM: 'setStatusBarColor' } },
+  saveShareImage: { names: { HOM: 'saveShareImage' } },
+  shareApp: { names: { HOM: 'shareApp' } },
+  setJump: { names: { HOM: 'setJump' } },
+  jumpDrink: { names: { HOM: 'jumpDrink' } },
+  jumpNucleicAcids: { names: { HOM: 'jumpNucleicAcids' } },
+  drinkSettingDone: { names: { HOM: 'drinkSettingDone' } },
+} satisfies Record<string, Operation>
+
+export type OperationName = keyof typeof operations

@@ -1,0 +1,61 @@
+import { chromium } from 'playwright-core'
+import type { Browser, Page } from 'playwright-core'
+import { afterAll, afterEach, inject } from 'vitest'
+import type { PhoneSettings } from '../../sandbox/phone/device.ts'
+import type { Shell } from '../../sandbox/phone/shells.ts'
+import { findChromium } from '../../scripts/chromium.ts'
+
+export interface Opening {
+  /** the native shell around the application; none: a plain browser */
+  shell?: Shell
+  /** the route to start on, such as "/my"; none: the start address */
+  path?: string
+  /** what the phone is, knows and allows from the start */
+  phone?: Partial<PhoneSettings>
+  /** what the application has stored in an earlier run */
+  stored?: Record<string, string>
+  /** errors in the page are part of the test */
+  mayFail?: boolean
+}
+
+let browser: Promise<Browser> | undefined
+let pages: { page: Page; errors: string[] }[] = []
+
+/** Opens the built application on a phone of its own. One browser serves a file; each page closes with its test. */
+export async function openApp({ shell, path, phone, stored = {}, mayFail }: Opening = {}): Promise<Page> {
+  browser ??= chromium.launch({ executablePath: findChromium() })
+  const origin = inject('appUrl')
+  const items = phone ? { ...stored, [`sandboxPhone:${shell}`]: JSON.stringify({ settings: phone }) } : stored
+  const context = await (await browser).newContext({
+    viewport: { width: 375, height: 812 },
+    hasTouch: true,
+    locale: 'zh-CN',
+    timezoneId: 'Asia/Shanghai',
+    storageState: {
+      cookies: [],
+      origins: [{ origin, localStorage: Object.entries(items).map(([name, value]) => ({ name, value })) }],
+    },
+  })
+  const page = await context.newPage()
+  const errors: string[] = []
+  pages.push({ page, errors })
+  if (!mayFail) {
+    page.on('pageerror', (error) => errors.push(error.stack ?? error.message))
+    // The phone says so when it was sent something that a real shell would not understand.
+    page.on('console', (message) => {
+      if (message.type() === 'error' && message.text().startsWith('sandbox phone')) errors.push(message.text())
+    })
+  }
+  await page.goto(`${origin}/${shell ? `?shell=${shell}` : ''}${path ? `#${path}` : ''}`)
+  return page
+}
+
+afterEach(async () => {
+  const opened = pages
+  pages = []
+  await Promise.all(opened.map(({ page }) => page.context().close()))
+  const errors = opened.flatMap((each) => each.errors)
+  if (errors.length) throw new Error(`errors in the page:\n${errors.join('\n')}`)
+})
+
+afterAll(async () => (await browser)?.close())
