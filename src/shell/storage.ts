@@ -1,4 +1,5 @@
 import type { Id } from '@/contract/core.ts'
+import type { TzAdapter } from '@/domain/tzAdapter.ts'
 import type { PhoneModel } from './phoneModel.ts'
 
 /**
@@ -52,6 +53,8 @@ export interface LocalRecords {
   /** invitation that the screen of its kind still has to ask about */
   inviteResult: InviteResult
   voiceSet: { waterVoice?: boolean; clockVoice?: boolean }
+  /** take times moved to another time zone; missing: never */
+  tzAdapterState: TzAdapter
 }
 
 /** `localStore`: keys that carry an account's or a record's id. */

@@ -1,0 +1,89 @@
+import type { Id } from '@/contract/core.ts'
+import { dayNumber } from './days.ts'
+
+/**
+ * The backend keeps take times in server time, UTC+8. A traveller can have the times of chosen take users moved by
+ * the difference to his phone's clock, so that the phone reminds at the same local time as at home. These rules turn
+ * stored times into shown ones and back; they move the clock only, never the date.
+ */
+export interface TzAdapter {
+  on: boolean
+  /** server time minus device time, in minutes, when the times were moved */
+  deltaMin?: number
+  /** the difference that applied before the latest change */
+  lastDeltaMin?: number
+  /** the device's zone at that moment */
+  tzName?: string
+  applyTime?: number
+  /** YYYY-MM-DD: earlier days keep their stored times */
+  applyDate?: string
+  /** ids of the take users it applies to; none means everybody */
+  users?: string[]
+  /** a reminder's take times as the user set them, by its id */
+  snapshot?: Record<string, string>
+}
+
+type Adapter = TzAdapter | null | undefined
+type User = Id | null | undefined
+
+export const SERVER_OFFSET_MIN = 480
+
+const two = (n: number) => String(n).padStart(2, '0')
+
+/** Moves a time "HH:MM" or "HH:MM:SS" around the clock. */
+export function shiftTime(time: string, minutes: number): string {
+  if (!time || !minutes) return time
+  const [hour, minute, ...seconds] = time.split(':')
+  const total = (Number(hour) || 0) * 60 + (Number(minute) || 0) + minutes
+  const clock = ((total % 1440) + 1440) % 1440
+  return [two(Math.floor(clock / 60)), two(clock % 60), ...seconds].join(':')
+}
+
+/** Moves each time of a list joined by ";". */
+export const shiftBy = (times: string, minutes: number): string =>
+  times && minutes ? times.split(';').map((time) => shiftTime(time, minutes)).join(';') : times
+
+export function userInScope(adapter: Adapter, user: User): boolean {
+  if (!adapter?.users?.length) return true
+  return user != null && adapter.users.some((id) => String(id) === String(user))
+}
+
+/** Minutes by which this take user's stored times are ahead of the shown ones. */
+const delta = (adapter: Adapter, user: User): number =>
+  adapter?.on && userInScope(adapter, user) ? (adapter.deltaMin ?? 0) : 0
+
+const isBefore = (adapter: Adapter, day: string) => dayNumber(day) < dayNumber(adapter?.applyDate)
+
+/** The time to show for a stored take time on a day. */
+export const display = (adapter: Adapter, time: string, day: string, user: User): string =>
+  isBefore(adapter, day) ? time : shiftTime(time, -delta(adapter, user))
+
+/** The time to store for a shown one. */
+export const stored = (adapter: Adapter, time: string, user: User): string => shiftTime(time, delta(adapter, user))
+
+export const displayTakeTimeString = (adapter: Adapter, times: string, user: User): string =>
+  shiftBy(times, -delta(adapter, user))
+
+export const storedTakeTimeString = (adapter: Adapter, times: string, user: User): string =>
+  shiftBy(times, delta(adapter, user))
+
+/**
+ * "HH:MM" of a server date-time such as that of a clock-in: on the device's clock while the adapter applies,
+ * else as written. A text that is no date-time comes back unchanged.
+ */
+export function formatServerTime(adapter: Adapter, dateTime: string, day: string, user: User): string {
+  const form = /^\s*(\d{4})[-/](\d{1,2})[-/](\d{1,2})[ T]+(\d{1,2}):(\d{1,2})/
+  const [, year, month, date, hour, minute] = form.exec(dateTime)?.map(Number) ?? []
+  if (year === undefined) return dateTime || ''
+  if (!adapter?.on || !userInScope(adapter, user) || isBefore(adapter, day)) return `${two(hour!)}:${two(minute!)}`
+  const local = new Date(Date.UTC(year, month! - 1, date, hour, minute! - SERVER_OFFSET_MIN))
+  return `${two(local.getHours())}:${two(local.getMinutes())}`
+}
+
+/** Whether a dose clocked in while another difference applied belongs to this stored take time. */
+export function fuzzyMatchClockTime(adapter: Adapter, takeTime: string, clockTime: string, user: User): boolean {
+  if (!takeTime || !clockTime || !adapter || !userInScope(adapter, user)) return false
+  const { on, deltaMin = 0, lastDeltaMin = 0 } = adapter
+  const shifts = on ? [-deltaMin, -lastDeltaMin] : [lastDeltaMin]
+  return shifts.some((minutes) => minutes !== 0 && shiftTime(takeTime, minutes) === clockTime)
+}
