@@ -1,8 +1,11 @@
 import fs from 'node:fs'
 import path from 'node:path'
+import { fileURLToPath } from 'node:url'
 import { getRequestListener } from '@hono/node-server'
+import { runnerImport } from 'vite'
 import type { Connect, Plugin } from 'vite'
-import { createBackend } from './backend/server.ts'
+
+type BackendModule = typeof import('./backend/server.ts')
 
 /**
  * Puts the stand-ins of the backend and of the native shell into Vite's own servers: one process, one port.
@@ -12,8 +15,15 @@ export function sandbox(): Plugin {
   const inMemory = Boolean(process.env.VITEST || process.env.SANDBOX_MEMORY)
   const phoneScript = `<script type="module" src="/sandbox/phone/index.ts"></script>`
 
-  const backend = (): Connect.NextHandleFunction => {
-    const app = createBackend({ file: inMemory ? undefined : path.resolve('.sandbox/data.json') })
+  /** The backend shares rules with the application, so it is loaded as the application is. */
+  const backend = async (onSource?: (files: string[]) => void): Promise<Connect.NextHandleFunction> => {
+    const { module, dependencies } = await runnerImport<BackendModule>(path.resolve('sandbox/backend/server.ts'), {
+      configFile: false,
+      logLevel: 'warn',
+      resolve: { alias: { '@': fileURLToPath(new URL('../src', import.meta.url)) } },
+    })
+    onSource?.(dependencies)
+    const app = module.createBackend({ file: inMemory ? undefined : path.resolve('.sandbox/data.json') })
     const listener = getRequestListener(app.fetch, { overrideGlobalObjects: false })
     return (request, response, next) => {
       const url = request.originalUrl ?? request.url ?? ''
@@ -28,11 +38,12 @@ export function sandbox(): Plugin {
     // Found late, it would make the page reload in the middle of its first start.
     config: () => ({ optimizeDeps: { include: ['@vant/touch-emulator'] } }),
     transformIndexHtml: { order: 'pre', handler: (html) => html.replace('<script', `${phoneScript}\n    <script`) },
-    configureServer(server) {
-      server.middlewares.use(backend())
+    async configureServer(server) {
+      // A change of the backend restarts the server, as a change of the configuration does.
+      server.middlewares.use(await backend((files) => server.config.configFileDependencies.push(...files)))
     },
     async configurePreviewServer(server) {
-      server.middlewares.use(backend())
+      server.middlewares.use(await backend())
       const { buildPhone } = await import('./phone/build.ts')
       const phone = await buildPhone()
       server.middlewares.use((request, response, next) => {
