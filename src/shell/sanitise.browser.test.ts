@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest'
+import { sanitise } from './sanitise.ts'
+
+const mention =
+  '<span class="mention" data-id="12" data-value="钙片 &lt;D3&gt;" data-denotation-char="@">' +
+  '<span contenteditable="false"><span class="mention-denotation-char">@</span>钙片 &lt;D3&gt;</span></span>'
+
+test('what the note editor writes stays to the letter', async () => {
+  const note = `<p><strong>饭后</strong> ${mention}<br><span style="color: red;">停药</span></p><ol><li>一</li></ol>`
+  expect(await sanitise(note)).toBe(note)
+})
+
+test.each([
+  ['<img src=x onerror="alert(1)">', '<img src="x">'],
+  ['<p onclick="alert(1)">文</p><script>alert(1)</script>', '<p>文</p>'],
+  ['<a href="javascript:alert(1)">看</a>', '<a target="_blank" rel="noopener noreferrer">看</a>'],
+  ['<div id="app" class="van-overlay" style="position: fixed; inset: 0px; color: red;">盖</div>', '<div class="" style="color: red;">盖</div>'],
+  ['<form action="https://x.example"><input name="p">密码</form>', '密码'],
+  ['3 < 5', '3 &lt; 5'],
+])('%s becomes harmless', async (given, safe) => {
+  expect(await sanitise(given)).toBe(safe)
+})
