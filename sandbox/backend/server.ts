@@ -13,7 +13,9 @@ import type { AllHandlers, Call } from './define.ts'
 import { Refusal } from './define.ts'
 import { Faults } from './faults.ts'
 import type { Fault } from './faults.ts'
+import medicineCategory from './medicineCategory.ts'
 import push from './push.ts'
+import pushMessage from './pushMessage.ts'
 import remind from './remind.ts'
 import remindClock from './remindClock.ts'
 import remindFeedback from './remindFeedback.ts'
@@ -23,7 +25,7 @@ import takeUser from './takeUser.ts'
 import user from './user.ts'
 
 /** Every resource of the backend: an endpoint of the contract without a handler breaks the build. */
-const mine = { ...user, ...takeUser, ...remind, ...remindClock, ...remindShare, ...remindFeedback, ...push }
+const mine = { ...user, ...takeUser, ...remind, ...remindClock, ...remindShare, ...remindFeedback, ...push, ...pushMessage, ...medicineCategory }
 const all: AllHandlers = { ...mine, ...({} as Omit<AllHandlers, keyof typeof mine>) }
 
 /** Endpoints that answer without a login. */

@@ -1,7 +1,7 @@
 import type { CaseEndpoints, NoteEndpoints } from './case.ts'
 import type { ConsultationEndpoints } from './consultation.ts'
 import type { ExploreEndpoints } from './explore.ts'
-import type { MedicineChestEndpoints, MedicineEndpoints } from './medicine.ts'
+import type { MedicineCategoryEndpoints, MedicineChestEndpoints, MedicineEndpoints } from './medicine.ts'
 import type { PushEndpoints } from './push.ts'
 import type { PushMessageEndpoints } from './pushMessage.ts'
 import type { QualitativeEndpoints } from './qualitative.ts'
@@ -23,6 +23,7 @@ export interface Endpoints
     RemindFeedbackEndpoints,
     PushEndpoints,
     MedicineEndpoints,
+    MedicineCategoryEndpoints,
     MedicineChestEndpoints,
     RemoteEndpoints,
     CaseEndpoints,

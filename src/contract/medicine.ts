@@ -151,7 +151,9 @@ export interface MedicineEndpoints {
   'POST /medicine/transferMedicine': { body: { id: Id; category: Id; medicineChestId: Id }[]; data: null }
   /** For a shared case: makes the case owner's copy of a member's medicine. */
   'POST /medicine/caseAddMedicine': { body: MedicineForm & { id: Id; caseId?: Id }; data: Medicine }
+}
 
+export interface MedicineCategoryEndpoints {
   /** The user's categories, the system's first. */
   'GET /medicine/getCategoryList': { data: MedicineCategory[] }
   'POST /medicine/addCategory': { body: { categoryName: string }; data: MedicineCategory }

@@ -1,0 +1,45 @@
+import type { PushMessage, PushMessageEndpoints } from '../../src/contract/pushMessage.ts'
+import type { InvitationAnswer } from '../../src/contract/sharing.ts'
+import type { Account } from './accounts.ts'
+import { serverTime } from './dates.ts'
+import type { Db, Row } from './db.ts'
+import { table } from './db.ts'
+import { handlers, Refusal } from './define.ts'
+
+interface MessageRow extends Row, PushMessage {
+  /** account that it is for */
+  userId: number
+}
+
+const messages = table<MessageRow>('pushMessages')
+
+/** Asks an account to join what `about` names; `message` also tells what kind of thing that is. */
+export function invite(db: Db, from: Account, to: Account, about: number, message: string): void {
+  const { id: createBy } = from
+  db.insert(messages, {
+    userId: to.id, message, pushLevel: 1, createTime: serverTime(), createBy, updateBy: about, isRead: 0,
+  })
+}
+
+/** Settles an invitation that this account really got, and tells whether it was accepted. */
+export function answerInvitation(db: Db, user: Account, notice: PushMessage, answer: InvitationAnswer): boolean {
+  const isAsked = (row: MessageRow) => row.userId === user.id && row.pushLevel === 1
+  const own = db.rows(messages).find((row) => isAsked(row) && row.id === Number(notice.id))
+  if (!own || own.updateBy !== Number(notice.updateBy)) throw new Refusal(401, '邀请已失效')
+  own.pushLevel = 0
+  return Number(answer) === 1
+}
+
+export default handlers<PushMessageEndpoints>({
+  'GET /pushMessage/findMessage': ({ db, user }) =>
+    db
+      .rows(messages)
+      .filter(({ userId }) => userId === user.id)
+      .reverse(),
+  'GET /pushMessage/queryIsRead': ({ db, user }) =>
+    db.rows(messages).filter(({ userId, isRead }) => userId === user.id && !isRead).length,
+  'POST /pushMessage/readMessage': ({ db, user }) => {
+    for (const row of db.rows(messages)) if (row.userId === user.id) row.isRead = 1
+    return null
+  },
+})
