@@ -1,11 +1,14 @@
 import { historySettled } from './historyEntry.ts'
 import { createRouter, createWebHashHistory, isNavigationFailure, NavigationFailureType } from 'vue-router'
-import type { RouteLocationRaw, RouteRecordRaw } from 'vue-router'
+import type { NavigationFailure, RouteLocationRaw, RouteRecordRaw } from 'vue-router'
 import { sessionFlags } from './storage.ts'
 
 declare module 'vue-router' {
   interface RouteMeta {
-    /** depth of the screen: decides the direction of the slide; screens without it change at once */
+    /**
+     * Depth of the screen: decides the direction of the slide; screens without it change at once. A screen may change
+     * it in its leave step, for the rest of the run: `to.matched[0].meta.index = 2`.
+     */
     index?: number
     /** the tab bar shows on this screen */
     showFooter?: boolean
@@ -29,7 +32,11 @@ export function installRoutes(routes: RouteRecordRaw[]): void {
 const { push, replace, go } = router
 router.push = async (to) => {
   await historySettled()
-  return push(to).catch((error) => error)
+  try {
+    return await push(to)
+  } catch (error) {
+    return error as NavigationFailure
+  }
 }
 router.replace = async (to) => {
   await historySettled()

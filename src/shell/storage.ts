@@ -46,6 +46,14 @@ export interface LocalTexts {
   miniRemindTime: string
   /** "true": the rating pop-up was asked for once */
   isDianZanPopUp: string
+
+  // Caches of screens, emptied at every start
+  recordList: string
+  activeTime: string
+  caseTime: string
+  list: string
+  randomList: string
+  caseAllList: string
 }
 
 /** `localStore`: JSON. A value that can't be read counts as missing. */
@@ -55,6 +63,10 @@ export interface LocalRecords {
   voiceSet: { waterVoice?: boolean; clockVoice?: boolean }
   /** take times moved to another time zone; missing: never */
   tzAdapterState: TzAdapter
+  /** accounts whose password this device remembers, enciphered */
+  userList: { userName?: string; phone: string; password: string }[]
+  /** addresses of pictures that were fetched, emptied at every start */
+  image_cache_map: Record<string, unknown>
 }
 
 /** `localStore`: keys that carry an account's or a record's id. */

@@ -1,0 +1,46 @@
+import { isSuccess } from '@/contract/core.ts'
+import type { Id } from '@/contract/core.ts'
+import type { User } from '@/contract/user.ts'
+import { $get } from './http.ts'
+import { localStore } from './storage.ts'
+
+/**
+ * What this device knows of the account in use. A visitor has `noLoginId`; a registered account has `loginUser`,
+ * `phone` and the mark `loginCheckFlag`. Only a login and the functions below write these keys.
+ */
+
+export const standardAvatar = 'static/L1_ic_1Logged.png'
+
+export const isRegistered = (): boolean => localStore.get('loginCheckFlag') === 'Y'
+
+/** Id of the account in use: the registered one, else the visitor's. */
+export const accountId = (): Id | null => localStore.known('loginUser') ?? localStore.known('noLoginId')
+
+/** Nothing of a registered account is missing here. */
+export const knowsRegistered = (): boolean =>
+  (['phone', 'loginCheckFlag', 'loginUser'] as const).every((key) => localStore.known(key))
+
+/** A visitor's record leaves the keys of a registered account as they are. */
+export function keepUser(user: User): void {
+  if (user.accountSource === 3) {
+    localStore.set('noLoginId', String(user.id))
+  } else {
+    localStore.set('phone', user.phone ?? '')
+    localStore.set('loginCheckFlag', 'Y')
+    localStore.set('loginUser', String(user.id))
+  }
+  localStore.set('headImgUrl', user.userSculpture || standardAvatar)
+}
+
+/** Reads the account from the backend and keeps it. A refusal or a failure changes nothing. */
+export async function getCurrentUserT(): Promise<User | undefined> {
+  try {
+    const reply = await $get('/remind/getCurrentUserT')
+    if (!isSuccess(reply) || !reply.data) return undefined
+    keepUser(reply.data)
+    return reply.data
+  } catch (error) {
+    console.error('the account could not be read', error)
+    return undefined
+  }
+}

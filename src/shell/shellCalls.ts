@@ -1,0 +1,39 @@
+import * as nativeBridge from './nativeBridge.ts'
+import { callDirect, offersDirect } from './phoneModel.ts'
+import { ToastError, ToastSuccess } from './toast.ts'
+
+/** Small services of the shell that need no answer. A shell that lacks one is left alone. */
+
+export function setStatusBarColor(color: string): void {
+  callDirect('setStatusBarColor', { color })
+}
+
+/** Opens the shell's own page of that name, on the versions that have it. */
+export function jumpNucleicAcids(): void {
+  if (!offersDirect('getVersion') || callDirect('getVersion') === '2.1.6') callDirect('jumpNucleicAcids')
+}
+
+/** Puts a text on the clipboard; false when the web view refuses both ways. */
+export async function copyText(text: string): Promise<boolean> {
+  try {
+    await navigator.clipboard.writeText(text)
+    return true
+  } catch {
+    // Older web views, and pages that did not come over https, know only this way.
+    const field = document.createElement('textarea')
+    field.value = text
+    field.style.cssText = 'position: fixed; opacity: 0'
+    document.body.append(field)
+    field.select()
+    const done = document.execCommand('copy')
+    field.remove()
+    return done
+  }
+}
+
+/** Copies a link, says `message`, and opens WeChat a moment later if asked to. */
+export async function copyLink(text: string, message: string, openWechat = false): Promise<void> {
+  if (!(await copyText(text))) return ToastError('复制失败，请重试')
+  ToastSuccess(message)
+  if (openWechat) window.setTimeout(nativeBridge.openWechat, 2000)
+}

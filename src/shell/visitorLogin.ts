@@ -1,0 +1,70 @@
+import { isSuccess } from '@/contract/core.ts'
+import type { User } from '@/contract/user.ts'
+import { $post } from './http.ts'
+import type { PostResponse } from './http.ts'
+import * as nativeBridge from './nativeBridge.ts'
+import { $routPush, router } from './router.ts'
+import { jumpNucleicAcids } from './shellCalls.ts'
+import { localStore, sessionFlags } from './storage.ts'
+import { ToastError } from './toast.ts'
+import { addRecord } from './usage.ts'
+
+/** "isNewUser": from the welcome guide; "noNavigater": the screen that is shown stays. */
+export type VisitorMode = '' | 'isNewUser' | 'noNavigater'
+
+/**
+ * Opens a visitor account and, unless told to stay, the `target` screen. Resolves false, having said why, when there
+ * is none; and at once, in silence, while another visitor login is under way.
+ */
+export async function visitorLogin(mode: VisitorMode = '', recordName = '', target = '/remindMeds'): Promise<boolean> {
+  if (sessionFlags.get('visitorLogin') === 'Y') return false
+  sessionFlags.set('visitorLogin', 'Y')
+  try {
+    const response = await $post('/user/login', { phone: '', password: '', accountSource: 3 })
+    sessionFlags.remove('noLogin')
+    if (!keepVisitor(response)) {
+      ToastError(response.data.msg || '未登录')
+      return false
+    }
+  } catch {
+    ToastError('未登录')
+    return false
+  } finally {
+    sessionFlags.remove('visitorLogin')
+  }
+
+  if (mode !== 'noNavigater') {
+    if (recordName) addRecord(recordName)
+    if (mode === 'isNewUser') {
+      localStore.set('isGuide', 'true')
+      localStore.set('isViewSelect', 'true')
+      localStore.set('screenType', '1,1,1')
+    }
+    await open(target)
+  }
+  jumpNucleicAcids()
+  return true
+}
+
+/** A reply without a token is no login. */
+function keepVisitor({ data: reply, headers }: PostResponse<User>): boolean {
+  const { token } = headers
+  if (!isSuccess(reply) || !token || token === 'undefined') return false
+  localStore.set('token', token)
+  localStore.remove('accountNumberId', 'loginUser')
+  localStore.set('noLoginId', String(reply.data.id))
+  localStore.set('userName', reply.data.userName ?? '')
+  try {
+    nativeBridge.loginToken(token)
+  } catch (error) {
+    console.error('the shell did not take the token', error)
+  }
+  return true
+}
+
+async function open(target: string): Promise<void> {
+  // Back from the family members leads to the home tab.
+  const beneath = target === '/memberFamily' ? '/remindMeds' : target
+  await router.replace(beneath).catch((error: unknown) => console.error('navigation failed', beneath, error))
+  if (beneath !== target) await $routPush(target)
+}
