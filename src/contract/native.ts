@@ -7,6 +7,8 @@ import type { Id } from './core.ts'
  */
 
 export type ShellName = 'Android' | 'IOS' | 'HOM' | 'OpenHarmony'
+/** The native shell that hosts the page, "unKnow" in a plain browser. */
+export type PhoneModel = ShellName | 'unKnow'
 
 /** What a bridge call returns. */
 export interface BridgeResult<Answer = unknown> {

@@ -1,9 +1,8 @@
-import type { DirectActions, ShellName } from '@/contract/native.ts'
+import type { DirectActions, PhoneModel } from '@/contract/native.ts'
 import { localStore } from './storage.ts'
 import { useAppStore } from './store.ts'
 
-/** The native shell that hosts the page. */
-export type PhoneModel = ShellName | 'unKnow'
+export type { PhoneModel }
 
 /** An object that shells of the HarmonyOS kind install under an action's name: takes JSON text, answers at once. */
 interface DirectObject {

@@ -1,0 +1,92 @@
+import type { PhoneModel } from '@/contract/native.ts'
+import type { Remind } from '@/contract/remind.ts'
+import { addDays, dayOf } from './days.ts'
+
+/**
+ * How the phone is told on which days a reminder comes: calendar entries by the recurrence texts of the iCalendar
+ * standard, local reminders and alarms by their weekdays.
+ */
+
+/** The weekdays as a reminder names them, with the three ways in which the phone counts them. */
+export const repeatTime = [
+  { value: '一', IdentyID: 'MO', remindID: '1', alarmID: '2' },
+  { value: '二', IdentyID: 'TU', remindID: '2', alarmID: '3' },
+  { value: '三', IdentyID: 'WE', remindID: '3', alarmID: '4' },
+  { value: '四', IdentyID: 'TH', remindID: '4', alarmID: '5' },
+  { value: '五', IdentyID: 'FR', remindID: '5', alarmID: '6' },
+  { value: '六', IdentyID: 'SA', remindID: '6', alarmID: '7' },
+  { value: '日', IdentyID: 'SU', remindID: '7', alarmID: '1' },
+] as const
+
+/** The fields of a reminder that say on which days it comes. */
+export type RepeatFields = Partial<
+  Pick<Remind, 'repeatFrequency' | 'executeFrequency' | 'repeatWeekFrequency' | 'remindTimeEnd'>
+>
+
+const restDays = ({ repeatFrequency }: RepeatFields) => Math.trunc(Number(repeatFrequency)) || 0
+
+/** The weekdays that a reminder names, Monday first. None: it doesn't go by weekdays. */
+function weekdaysOf(remind: RepeatFields) {
+  if (restDays(remind)) return []
+  try {
+    const names: unknown = JSON.parse(remind.repeatWeekFrequency || '[]')
+    return repeatTime.filter(({ value }) => Array.isArray(names) && names.includes(value))
+  } catch {
+    return []
+  }
+}
+
+export interface CalendarRecurrence {
+  freq: string
+  rule: string
+  /** iOS takes the end of the recurrence as a field of its own: the first moment without it */
+  expirationDate?: string
+}
+
+/**
+ * The recurrence of a reminder's calendar entries. A cycle of several take days has no such form: its entries come
+ * every day. `intervalEnd` closes the interval in `rule`; the shells read both.
+ */
+export function calendarRecurrence(
+  remind: RepeatFields,
+  shell: PhoneModel | null,
+  intervalEnd: ',' | ';' = ',',
+): CalendarRecurrence {
+  const codes = weekdaysOf(remind).map(({ IdentyID }) => IdentyID)
+  const interval = Number(remind.executeFrequency) > 1 ? 0 : restDays(remind)
+
+  let [freq, rule] = ['FREQ=DAILY;', 'DAILY,']
+  if (interval) {
+    freq += `INTERVAL=${interval + 1};`
+    rule += `interval=${interval + 1}${intervalEnd}`
+  } else if (codes.length) {
+    rule = `WEEKLY;WKST=SU;BYDAY=${codes.join()};`
+    freq = `FREQ=${rule}`
+  }
+
+  const end = dayOf(remind.remindTimeEnd)
+  if (!end) return { freq, rule }
+  if (shell === 'IOS') return { freq, rule, expirationDate: `${addDays(end, 1)} 00:00:00` }
+  const until = `UNTIL=${end.replaceAll('-', '')}T235959Z`
+  return { freq: freq + until, rule: rule + until }
+}
+
+/**
+ * The weekdays that go with a reminder's local reminders. The shells of `everyDay` want all seven for a reminder
+ * that comes every day, the others none.
+ */
+export function localReminderWeeks(
+  remind: RepeatFields,
+  shell: PhoneModel | null,
+  everyDay: PhoneModel[] = ['HOM', 'OpenHarmony'],
+): string[] {
+  const chosen = weekdaysOf(remind)
+  const days = chosen.length || !shell || !everyDay.includes(shell) ? chosen : repeatTime
+  return days.map(({ IdentyID, remindID }) => (shell === 'IOS' ? IdentyID : remindID))
+}
+
+/** The weekdays of a reminder's alarms, all seven unless it names some. */
+export function alarmWeeks(remind: RepeatFields): string[] {
+  const chosen = weekdaysOf(remind)
+  return (chosen.length ? chosen : repeatTime).map(({ alarmID }) => alarmID)
+}
