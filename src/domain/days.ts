@@ -72,5 +72,14 @@ export function minuteOfDay(time: string | null | undefined): number {
   return h ? Number(h) * 60 + Number(m) : Number.NaN
 }
 
+/** The time of day in a date-time text: "9:05:03" of "2025-3-7 9:05:03", or the empty text. */
+export const clockPart = (text: string | null | undefined): string => text?.trim().split(/[ T]+/)[1] ?? ''
+
+/** Orders date-time texts: seconds by the wall clock. A text without a time counts as midnight, NaN without a date. */
+export function secondNumber(text: string | null | undefined): number {
+  const [h = 0, m = 0, s = 0] = clockPart(text).split(':').map((part) => Number.parseInt(part, 10) || 0)
+  return dayNumber(text) * 86_400 + h * 3600 + m * 60 + s
+}
+
 /** The minute of the day that the device's clock shows at an instant. */
 export const minuteOfDate = (date: Date): number => date.getHours() * 60 + date.getMinutes()

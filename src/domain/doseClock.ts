@@ -1,0 +1,114 @@
+import { isYes, type Id } from '@/contract/core.ts'
+import type { DoseBody, DoseTakenBody, Remind } from '@/contract/remind.ts'
+import type { RemindDetails } from '@/contract/remindFeedback.ts'
+import type { DayCard } from './daySchedule.ts'
+import { dayNumber, minuteOfDay } from './days.ts'
+import type { TakeTimeSlot } from './doseSlots.ts'
+import { doseWindowRule, isTimeInRange } from './doseWindow.ts'
+import { SERVER_OFFSET_MIN, userInScope, type TzAdapter } from './tzAdapter.ts'
+
+/** What a tap on a dose means and what it sends. */
+
+/** Whether this account may change a reminder: its own, or one shared with the right to edit. */
+export const mayChange = (remind: Pick<Remind, 'isShare' | 'isEdit'>): boolean =>
+  !isYes(remind.isShare) || isYes(remind.isEdit)
+
+type WithSlots = Pick<DayCard, 'takeTimeList'>
+
+export const allTaken = ({ takeTimeList }: WithSlots): boolean => takeTimeList.every((slot) => slot.isSelect)
+
+/** Open doses of a day. The count that a single clock-in and a make-up send includes paused reminders. */
+export const openDoses = (cards: (WithSlots & { isPauseToday?: string })[], withPaused = true): number =>
+  cards
+    .filter((card) => withPaused || card.isPauseToday !== '1')
+    .reduce((sum, card) => sum + card.takeTimeList.filter((slot) => !slot.isSelect).length, 0)
+
+/** Every dose of the day is taken, those of paused reminders aside. */
+export const isDayComplete = (cards: DayCard[]): boolean =>
+  cards.length > 0 && cards.every((card) => isYes(card.isPause) || allTaken(card))
+
+/** 08:30 as 830: the main button has always measured nearness between these numbers, not in minutes. */
+const clockNumber = (minute: number) => Math.floor(minute / 60) * 100 + (minute % 60)
+
+/** The slot whose time is nearest to now, the first of equally near ones. */
+export function getClosestNumber(slots: TakeTimeSlot[], now: Date): TakeTimeSlot | undefined {
+  const present = now.getHours() * 100 + now.getMinutes()
+  const distance = (slot: TakeTimeSlot) => Math.abs(clockNumber(minuteOfDay(slot.newTime)) - present)
+  return slots.reduce<TakeTimeSlot | undefined>(
+    (nearest, slot) => (nearest && !(distance(slot) < distance(nearest)) ? nearest : slot),
+    undefined,
+  )
+}
+
+/** The dose that a card's main button clocks in: one that is due, else the nearest, else the next, else a missed one. */
+export function slotToClock(slots: TakeTimeSlot[], day: string, now: Date): TakeTimeSlot | undefined {
+  const open = slots.filter((slot) => !slot.isSelect)
+  const nearest = getClosestNumber(slots, now)
+  return (
+    open.find((slot) => isTimeInRange(slot.newTime, now)) ??
+    (nearest?.isSelect ? undefined : nearest) ??
+    open.find((slot) => doseWindowRule(slot.newTime, false, day, now) === 0) ??
+    open[0]
+  )
+}
+
+/** A dose to clock in. The stored time goes out: with the time-zone adapter on, the shown one can name another dose. */
+export function clockInBody(remindId: Id, slot: TakeTimeSlot, day: string, dose?: string | number): DoseTakenBody {
+  const body = { remindId, clockDate: day, clockTime: slot.storedTime }
+  return dose == null || dose === '' ? body : { ...body, dose }
+}
+
+/** A dose to take back, named by the clock-in that marked the slot. */
+export const cancelBody = (remindId: Id, slot: TakeTimeSlot, day: string): DoseBody => ({
+  remindId,
+  clockDate: day,
+  clockTime: slot.clock?.clockTime ?? slot.storedTime,
+})
+
+/** Whether a past day of the reminder can be made up. */
+export const canMakeup = (card: DayCard): boolean =>
+  card.isPauseToday !== '1' && !isYes(card.isCutOff) && mayChange(card) && !allTaken(card)
+
+/** What the make-up of a past day sends: every missed dose of these cards. */
+export const makeupSlots = (cards: DayCard[], day: string): DoseTakenBody[] =>
+  cards
+    .filter(canMakeup)
+    .flatMap((card) =>
+      card.takeTimeList.filter((slot) => !slot.isSelect).map((slot) => clockInBody(card.id, slot, day)),
+    )
+
+/** Clock-ins of these reminders: every seventh asks a visitor to register. */
+export const visitorClockNum = (reminds: Remind[]): number =>
+  reminds.reduce((sum, remind) => sum + (remind.clockList?.length ?? 0), 0)
+
+/**
+ * The server date-time of a dose that was taken at a time of the device's clock on a day: the inverse of what shows
+ * it (`formatServerTime`). In a zone west of the server an evening's dose lies on its next day.
+ */
+export function serverTimeOf(
+  adapter: TzAdapter | null | undefined,
+  day: string,
+  time: string,
+  takeUser: Id | null | undefined,
+): string {
+  const written = new Date(dayNumber(day) * 86_400_000 + minuteOfDay(time) * 60_000)
+  const adapted = adapter?.on && userInScope(adapter, takeUser) && !(dayNumber(day) < dayNumber(adapter.applyDate))
+  const local = new Date(
+    written.getUTCFullYear(),
+    written.getUTCMonth(),
+    written.getUTCDate(),
+    written.getUTCHours(),
+    written.getUTCMinutes(),
+  )
+  const server = adapted ? new Date(local.getTime() + SERVER_OFFSET_MIN * 60_000) : written
+  return server.toISOString().slice(0, 19).replace('T', ' ')
+}
+
+/** A reminder as its details tell it, with the lists that come beside it. */
+export const remindOfDetails = (known: Remind, details: Omit<RemindDetails, 'remindShare'>): Remind => ({
+  ...known,
+  ...details.remind,
+  clockList: details.clockList,
+  remindTakeTimeList: details.remindTakeTimeList,
+  remindFeedbackList: details.remindFeedbackList,
+})

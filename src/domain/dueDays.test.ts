@@ -1,0 +1,105 @@
+import { afterEach, describe, expect, it } from 'vitest'
+import type { Remind } from '@/contract/remind.ts'
+import { addDays } from './days.ts'
+import { dueOnDateRule, endsSoon, isInPauseRange, lastDay, stoppedAt, type DueOptions } from './dueDays.ts'
+
+const zone = process.env.TZ
+afterEach(() => void (process.env.TZ = zone))
+
+/** Starts on Monday, 3 March 2025. */
+const remind = (fields: Partial<Remind> = {}) =>
+  ({ id: 1, takeTime: '08:00', remindTime: '2025-03-03', createTime: '2025-03-01 10:00:00', ...fields }) as Remind
+
+const dueDays = (fields: Partial<Remind>, from: string, days: number, options?: DueOptions) =>
+  Array.from({ length: days }, (_, i) => addDays(from, i)).filter((day) => dueOnDateRule(remind(fields), day, options))
+
+const stop = (takePeriodEnd: string, recordStatus: '0' | '2' = '0') =>
+  ({ effectStatus: '1', recordStatus, takePeriodEnd }) as NonNullable<Remind['remindFeedbackList']>[number]
+
+describe('repeat', () => {
+  // Two weeks from the Saturday before the start.
+  it.each<[string, Partial<Remind>, string]>([
+    ['every day', { repeatFrequency: '' }, '3 4 5 6 7 8 9 10 11 12 13 14'],
+    ['a stored 0 is no interval', { repeatFrequency: '0', executeFrequency: 0 }, '3 4 5 6 7 8 9 10 11 12 13 14'],
+    ['interval', { repeatFrequency: '2' }, '3 6 9 12'],
+    ['cycle', { executeFrequency: 2, repeatFrequency: 1 }, '3 4 6 7 9 10 12 13'],
+    ['cycle without rest', { executeFrequency: 3 }, '3 4 5 6 7 8 9 10 11 12 13 14'],
+    ['weekdays', { repeatWeekFrequency: '["一","五","日"]' }, '3 7 9 10 14'],
+    ['an empty list of weekdays', { repeatWeekFrequency: '[]' }, '3 4 5 6 7 8 9 10 11 12 13 14'],
+    ['from the day it was made', { remindTime: '' , repeatFrequency: 4 }, '1 6 11'],
+  ])('%s', (_, fields, days) => {
+    expect(dueDays(fields, '2025-03-01', 14).map((day) => Number(day.slice(-2))).join(' ')).toBe(days)
+  })
+
+  it('lets the screens choose which of two kinds decides', () => {
+    const both = { executeFrequency: 2, repeatFrequency: 1, repeatWeekFrequency: '["三"]' }
+    expect(dueDays(both, '2025-03-03', 3)).toEqual(['2025-03-03', '2025-03-04'])
+    expect(dueDays(both, '2025-03-03', 3, { first: 'week' })).toEqual(['2025-03-05'])
+  })
+
+  it('counts calendar days over ends of years, leap days and changes of the clock', () => {
+    expect(dueDays({ remindTime: '2023-12-30', repeatFrequency: 2 }, '2023-12-30', 6)).toEqual(['2023-12-30', '2024-01-02'])
+    expect(dueDays({ remindTime: '2024-2-28', repeatFrequency: 1 }, '2024-02-28', 4)).toEqual(['2024-02-28', '2024-03-01'])
+    for (const [tz, start] of [['America/New_York', '2025-03-08'], ['Europe/Berlin', '2025-10-25'], ['Pacific/Apia', '2011-12-29']] as const) {
+      process.env.TZ = tz
+      expect(dueDays({ remindTime: start, repeatFrequency: 1 }, start, 5), tz).toEqual([0, 2, 4].map((i) => addDays(start, i)))
+    }
+  })
+})
+
+describe('range', () => {
+  const ended = { isCutOff: '1', remindTimeEnd: '2025-12-31', updateTime: '2025-03-20 09:00:00' } as const
+
+  it.each<[string, Partial<Remind>, string | null]>([
+    ['open', {}, null],
+    ['planned', { remindTimeEnd: '2025-3-9' }, '2025-03-09'],
+    ['ended early', { ...ended, remindFeedbackList: [stop('2025-3-7 9:05:03')] }, '2025-03-07'],
+    ['ended after its last day', { ...ended, remindTimeEnd: '2025-03-05', remindFeedbackList: [stop('2025-3-7 9:05:03')] }, '2025-03-05'],
+    ['ended without a record', ended, '2025-03-20'],
+    ['running again', { ...ended, isCutOff: '0', remindFeedbackList: [stop('2025-3-7 9:05:03')] }, '2025-12-31'],
+    ['ended twice', { ...ended, remindFeedbackList: [stop('2025-3-7 9:05:03'), stop('2025-3-8 9:00:00', '2'), stop('2025-3-10 8:00:00')] }, '2025-03-10'],
+    ['a restart marked like an end', { ...ended, remindFeedbackList: [stop('2025-3-7 9:05:03'), stop('2025-3-8 9:00:00', '2')] }, '2025-03-07'],
+  ])('last day: %s', (_, fields, day) => {
+    expect(lastDay(remind(fields))).toBe(day)
+    if (!day) return
+    expect([day, addDays(day, 1)].map((each) => dueOnDateRule(remind(fields), each))).toEqual([true, false])
+  })
+
+  it('can end with the first stop, a day of the screen, or never', () => {
+    const twice = remind({ ...ended, remindFeedbackList: [stop('2025-3-7 9:05:03'), stop('2025-3-10 8:00:00')] })
+    expect(stoppedAt(twice, 'first')).toBe('2025-3-7 9:05:03')
+    expect(dueOnDateRule(twice, '2025-03-08', { until: lastDay(twice, 'first') })).toBe(false)
+    expect(dueOnDateRule(twice, '2025-03-12', { until: twice.remindTimeEnd })).toBe(true)
+    expect(dueOnDateRule(twice, '2026-03-12', { until: null })).toBe(true)
+  })
+
+  it('ends soon within three days', () => {
+    const soon = (fields: Partial<Remind>) => endsSoon(remind(fields), '2025-02-27')
+    expect(['2025-02-26', '2025-02-27', '2025-3-2', '2025-03-03', ''].map((remindTimeEnd) => soon({ remindTimeEnd }))).toEqual([
+      false, true, true, false, false,
+    ])
+    expect([soon({ remindTimeEnd: '2025-02-28', isPause: '1' }), soon({ remindTimeEnd: '2025-02-28', isCutOff: 1 })]).toEqual([false, false])
+  })
+
+  it('is never due without a first day', () => {
+    expect(dueOnDateRule(remind({ remindTime: '', createTime: '' }), '2025-03-03')).toBe(false)
+  })
+})
+
+describe('pauses', () => {
+  const paused = (pauses: [string, string?][], endDay?: 'paused') =>
+    [3, 4, 5, 6].filter((d) =>
+      isInPauseRange(remind({ remindPauseRecordList: pauses.map(([createTime, endTime]) => ({ createTime, endTime })) }), `2025-03-0${d}`, endDay),
+    )
+  it.each<[string, [string, string?][], number[], number[]]>([
+    ['none', [], [], []],
+    ['resumed', [['2025-03-04 20:00:00', '2025-03-05 07:00:00']], [4], [4, 5]],
+    ['resumed on the same day', [['2025-03-04 08:00:00', '2025-03-04 20:00:00']], [], []],
+    ['still paused', [['2025-3-5 8:00:00', '']], [5, 6], [5, 6]],
+    ['two', [['2025-03-01 08:00:00', '2025-03-04 08:00:00'], ['2025-03-06 08:00:00']], [3, 6], [3, 4, 6]],
+    ['without a start', [['', '2025-03-04 08:00:00']], [], []],
+  ])('%s', (_, pauses, days, withEndDay) => {
+    expect(paused(pauses)).toEqual(days)
+    expect(paused(pauses, 'paused')).toEqual(withEndDay)
+  })
+})

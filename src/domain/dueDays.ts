@@ -1,0 +1,106 @@
+import { isYes } from '@/contract/core.ts'
+import type { Remind, RemindFeedback } from '@/contract/remind.ts'
+import { dayNumber, dayText, weekDaily, weekdayOfNumber } from './days.ts'
+
+/**
+ * On which days a reminder is due: its range, its repeat and its pauses.
+ *
+ * Days are texts "YYYY-MM-DD"; what records hold is read without leading zeros too. The screens differ in a few
+ * points, which are named options: the defaults are those of the home screen.
+ */
+
+/** Which stop counts when a reminder was ended, restarted and ended again. */
+export type WhichStop = 'first' | 'last'
+
+export function stopRecord(remind: Remind, which: WhichStop = 'last'): RemindFeedback | undefined {
+  // Some restarts carry the mark of an end.
+  const isStop = (record: RemindFeedback) => String(record.effectStatus) === '1' && String(record.recordStatus) !== '2'
+  const stops = (remind.remindFeedbackList ?? []).filter(isStop)
+  return which === 'first' ? stops[0] : stops.pop()
+}
+
+/** When an ended reminder was ended: its stop record's time, else its last change. Empty while it runs. */
+export function stoppedAt(remind: Remind, which: WhichStop = 'last'): string {
+  if (!isYes(remind.isCutOff)) return ''
+  return stopRecord(remind, which)?.takePeriodEnd || remind.updateTime || ''
+}
+
+/** First day of a reminder as a day number; NaN when it has none. */
+function firstDayNumber(remind: Remind): number {
+  const start = dayNumber(remind.remindTime)
+  return Number.isNaN(start) ? dayNumber(remind.createTime) : start
+}
+
+/** The first day of a reminder, or the empty text. */
+export const firstDay = (remind: Remind): string => dayText(firstDayNumber(remind))
+
+function lastDayNumber(remind: Remind, which?: WhichStop): number {
+  const end = dayNumber(remind.remindTimeEnd)
+  const stop = dayNumber(stoppedAt(remind, which))
+  return Number.isNaN(end) || stop < end ? stop : end
+}
+
+/** The last day of a reminder: its end date or the day on which it was ended, whichever comes first. Null: open. */
+export const lastDay = (remind: Remind, which?: WhichStop): string | null => dayText(lastDayNumber(remind, which)) || null
+
+const count = (value: number | string | null | undefined) => {
+  const n = Number.parseInt(String(value ?? ''), 10)
+  return n > 0 ? n : 0
+}
+
+export interface DueOptions {
+  /** last day, included; null or empty: no end */
+  until?: string | null
+  /** which repeat kind decides when a record carries several */
+  first?: 'cycle' | 'week'
+}
+
+/** Whether a day lies between the first and the last day of a reminder, both included. */
+export function isInRange(remind: Remind, day: string, until?: string | null): boolean {
+  const date = dayNumber(day)
+  // NaN as the last day ends nothing; as the first it begins nothing.
+  return date >= firstDayNumber(remind) && !(date > (until === undefined ? lastDayNumber(remind) : dayNumber(until)))
+}
+
+/**
+ * Whether the range and the repeat of a reminder admit a day. Pauses (`isInPauseRange`) and the take times that are
+ * left on the day (`getTakeTime`) are asked for separately, since the screens treat them differently.
+ */
+export function dueOnDateRule(remind: Remind, day: string, { until, first = 'cycle' }: DueOptions = {}): boolean {
+  if (!isInRange(remind, day, until)) return false
+  const date = dayNumber(day)
+  const elapsed = date - firstDayNumber(remind)
+  const weekdays = remind.repeatWeekFrequency ?? ''
+  const byWeekday = /[一二三四五六日]/.test(weekdays)
+  const onWeekday = () => weekdays.includes(weekDaily[weekdayOfNumber(date)]!)
+  if (byWeekday && first === 'week') return onWeekday()
+
+  const take = count(remind.executeFrequency)
+  const rest = count(remind.repeatFrequency)
+  if (take) return elapsed % (take + rest) < take
+  if (rest) return elapsed % (rest + 1) === 0
+  return !byWeekday || onWeekday()
+}
+
+/**
+ * Whether a pause covers a day. The day on which the reminder was resumed is active again, unless `endDay` counts it
+ * as paused; a pause that starts and ends on one day covers none.
+ */
+export function isInPauseRange(remind: Remind, day: string, endDay: 'active' | 'paused' = 'active'): boolean {
+  const pauses = remind.remindPauseRecordList
+  if (!pauses?.length) return false
+  const date = dayNumber(day)
+  return pauses.some(({ createTime, endTime }) => {
+    const start = dayNumber(createTime)
+    if (!(date >= start)) return false
+    const end = dayNumber(endTime)
+    if (Number.isNaN(end)) return true
+    return date < end || (endDay === 'paused' && date === end && end !== start)
+  })
+}
+
+/** Whether a running reminder ends today or within the next three days. */
+export function endsSoon(remind: Remind, today: string): boolean {
+  const left = dayNumber(remind.remindTimeEnd) - dayNumber(today)
+  return !isYes(remind.isPause) && !isYes(remind.isCutOff) && left >= 0 && left <= 3
+}

@@ -1,0 +1,74 @@
+import { describe, expect, it } from 'vitest'
+import type { Remind } from '@/contract/remind.ts'
+import { doseAt, getTakeTime, type TakeTimeOptions } from './takeTimes.ts'
+
+const remind = (fields: Partial<Remind> = {}) =>
+  ({ takeTime: '08:00;12:00;20:00', dose: '1', remindTime: '2025-03-03', takeUser: 5, ...fields }) as Remind
+const times = (fields: Partial<Remind>, day: string, options?: TakeTimeOptions) =>
+  getTakeTime(remind(fields), day, options).times.join(' ')
+
+describe('the history of take times', () => {
+  const entry = (createTime: string, takeTime: string, dose = '') => ({ createTime, takeTime, dose })
+  const edited = {
+    takeTime: '06:00',
+    dose: '9',
+    remindTakeTimeList: [
+      entry('2025-03-08 18:00:00', '22:00', '4'),
+      entry('2025-03-01 00:00:00', '08:00'),
+      entry('2025-03-08 10:00:00', '21:00', '3'),
+      entry('2025-3-5 9:00:00', '20:00', '2'),
+    ],
+  }
+  it.each([
+    ['2025-02-20', '08:00', '2'],
+    ['2025-03-04', '08:00', '9'],
+    ['2025-03-05', '20:00', '2'],
+    ['2025-03-07', '20:00', '2'],
+    ['2025-03-08', '22:00', '4'],
+    ['2025-03-09', '22:00', '4'],
+  ])('on %s: %s', (day, takeTime, dose) => {
+    expect(getTakeTime(remind(edited), day)).toMatchObject({ times: [takeTime], dose })
+  })
+
+  it('takes the times of a single entry and the present dose', () => {
+    expect(getTakeTime(remind({ remindTakeTimeList: [entry('2025-03-01', '07:00', '5')] }), '2025-03-04')).toMatchObject({ times: ['07:00'], dose: '1' })
+  })
+  it('passes over entries that name no times', () => {
+    expect(times({ remindTakeTimeList: [entry('2025-03-01', '07:00'), entry('2025-03-02', '')] }, '2025-03-04')).toBe('07:00')
+  })
+  it('can be left out', () => expect(times(edited, '2025-03-07', { history: false })).toBe('06:00'))
+})
+
+describe('the first and last day', () => {
+  const stopped = (takePeriodEnd?: string): Partial<Remind> => ({
+    isCutOff: '1',
+    remindTimeEnd: '2025-03-09',
+    remindTimeEndTime: '12:00:00',
+    remindFeedbackList: takePeriodEnd ? ([{ effectStatus: '1', takePeriodEnd }] as Remind['remindFeedbackList']) : [],
+  })
+  it.each<[string, Partial<Remind>, string, TakeTimeOptions | undefined, string]>([
+    ['start at noon', { remindTimeTime: '12:00:00' }, '2025-03-03', undefined, '12:00 20:00'],
+    ['the day after', { remindTimeTime: '12:00:00' }, '2025-03-04', undefined, '08:00 12:00 20:00'],
+    ['no start time', { remindTimeTime: '' }, '2025-03-03', undefined, '08:00 12:00 20:00'],
+    ['started after the last dose', { remindTimeTime: '21:00' }, '2025-03-03', undefined, ''],
+    ['end at noon', { remindTimeEnd: '2025-3-9', remindTimeEndTime: '12:00' }, '2025-03-09', undefined, '08:00 12:00'],
+    ['edges dropped', { remindTimeTime: '08:00', remindTimeEnd: '2025-03-03', remindTimeEndTime: '20:00' }, '2025-03-03', { edges: 'drop' }, '12:00'],
+    ['ended in the morning', stopped('2025-3-5 10:30:00'), '2025-03-05', undefined, '08:00'],
+    ['ended on the planned last day', stopped('2025-3-9 21:00:00'), '2025-03-09', undefined, '08:00 12:00 20:00'],
+    ['ended without records: the plan', stopped(), '2025-03-09', undefined, '08:00 12:00'],
+    ['ended without records: nothing', stopped(), '2025-03-09', { end: 'stop' }, '08:00 12:00 20:00'],
+    ['the plan whatever happened', stopped('2025-3-5 10:30:00'), '2025-03-05', { end: 'plan' }, '08:00 12:00 20:00'],
+  ])('%s', (_, fields, day, options, left) => expect(times(fields, day, options)).toBe(left))
+
+  it('compares the times of a traveller as his phone shows them', () => {
+    // Stored 15:00 and 03:00 show as 08:00 and 20:00; the reminder starts at 9 in the morning.
+    const tz = { on: true, deltaMin: 420 }
+    const travelling = { takeTime: '03:00;15:00', remindTimeTime: '09:00:00' }
+    expect(times(travelling, '2025-03-03', { tz })).toBe('03:00')
+  })
+
+  it('keeps the places of a dose list', () => {
+    const take = getTakeTime(remind({ dose: '1;2;3', remindTimeTime: '12:00' }), '2025-03-03')
+    expect(take.times.map((time) => doseAt(take.dose, take.untrimmed.indexOf(time)))).toEqual(['2', '3'])
+  })
+})

@@ -1,0 +1,87 @@
+import { isYes } from '@/contract/core.ts'
+import type { Remind, RemindTakeTime } from '@/contract/remind.ts'
+import { clockPart, dayNumber, minuteOfDay, secondNumber } from './days.ts'
+import { stopRecord } from './dueDays.ts'
+import { display, type TzAdapter } from './tzAdapter.ts'
+
+/** The take times and doses that are valid on a day. */
+export interface DayTakeTimes {
+  /** what is left on the day, as stored and in the stored order */
+  times: string[]
+  /** before the first and last day were trimmed: the places of a dose list are the places here */
+  untrimmed: string[]
+  /** one amount for all, or one for each of `untrimmed`, joined by ";" */
+  dose: string
+}
+
+export interface TakeTimeOptions {
+  /** false: the present take times hold on every day */
+  history?: boolean
+  /** a take time equal to the start or end time: kept, or dropped with those outside */
+  edges?: 'keep' | 'drop'
+  /**
+   * What trims the last day of an ended reminder: 'stop' its stop record, and nothing without one; 'auto' the same,
+   * but the planned end while it has no records at all; 'plan' always the planned end.
+   */
+  end?: 'auto' | 'stop' | 'plan'
+  /** start and end are times of the device: with the adapter's record the take times are compared as they show */
+  tz?: TzAdapter | null
+}
+
+const text = (value: string | number | null | undefined) => String(value ?? '')
+
+/** The take times and dose that the history holds for a day. */
+function fromHistory(history: RemindTakeTime[], date: number): { takeTime: string; dose: string } {
+  const entries = [...history].sort((a, b) => secondNumber(a.createTime) - secondNumber(b.createTime))
+  const current = entries.filter((entry) => dayNumber(entry.createTime) <= date).pop()
+  if (current) return { takeTime: current.takeTime, dose: text(current.dose) }
+  // Before the first entry its times hold, with the last dose that was set on the first day that has one.
+  const dosed = entries.filter((entry) => text(entry.dose))
+  const firstDosed = dosed.filter((entry) => dayNumber(entry.createTime) === dayNumber(dosed[0]!.createTime)).pop()
+  return { takeTime: entries[0]!.takeTime, dose: text(firstDosed?.dose) }
+}
+
+/** Date and time of day after which nothing is due any more. */
+function endOf(remind: Remind, end: TakeTimeOptions['end']): [string | undefined, string | undefined] {
+  const byPlan = end === 'plan' || !isYes(remind.isCutOff) || (end === 'auto' && !remind.remindFeedbackList?.length)
+  if (byPlan) return [remind.remindTimeEnd, remind.remindTimeEndTime]
+  const stop = stopRecord(remind)?.takePeriodEnd
+  return [stop, clockPart(stop)]
+}
+
+/** The take times of a reminder on a day, whether or not it is due then. Always worked out from the stored record. */
+export function getTakeTime(remind: Remind, day: string, options: TakeTimeOptions = {}): DayTakeTimes {
+  const { history = true, edges = 'keep', end = 'auto', tz } = options
+  const date = dayNumber(day)
+  let { takeTime } = remind
+  let dose = text(remind.dose)
+
+  let entries = history ? (remind.remindTakeTimeList ?? []).filter((entry) => entry.takeTime) : []
+  if (entries.length > 1) entries = entries.filter((entry) => !Number.isNaN(dayNumber(entry.createTime)))
+  if (entries.length > 1) {
+    const valid = fromHistory(entries, date)
+    takeTime = valid.takeTime
+    dose = valid.dose || dose
+  } else if (entries.length === 1) {
+    takeTime = entries[0]!.takeTime
+  }
+
+  const untrimmed = (takeTime ?? '').split(';').map((time) => time.trim())
+  let times = untrimmed.filter(Boolean)
+  const keep = (test: (minute: number) => boolean) => {
+    times = times.filter((time) => test(minuteOfDay(display(tz, time, day, remind.takeUser))))
+  }
+  if (date === dayNumber(remind.remindTime)) {
+    const start = minuteOfDay(remind.remindTimeTime)
+    keep((minute) => !(minute < start || (edges === 'drop' && minute === start)))
+  }
+  const [endDay, endTime] = endOf(remind, end)
+  if (date === dayNumber(endDay)) {
+    const last = minuteOfDay(endTime)
+    keep((minute) => !(minute > last || (edges === 'drop' && minute === last)))
+  }
+  return { times, untrimmed, dose }
+}
+
+/** The amount for the take time at a place of `untrimmed`. */
+export const doseAt = (dose: string, place: number): string => (dose.includes(';') ? (dose.split(';')[place] ?? '') : dose)
