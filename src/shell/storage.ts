@@ -54,6 +54,20 @@ export interface LocalTexts {
   list: string
   randomList: string
   caseAllList: string
+
+  /** skin of the home screen, and the copy that earlier versions read */
+  homeSkin: string
+  homeTheme: string
+  /** the accent chosen last, whatever the skin */
+  homeAccent: string
+  /** "1" or "0": the display modes as earlier versions kept them */
+  homeDark: string
+  homeClassicDark: string
+  homeDarkAuto: string
+  /** the user's own words in the home header */
+  homeHeaderText: string
+  /** "0": doses that were taken keep their place in the list */
+  homeFoldClocked: string
 }
 
 /** `localStore`: JSON. A value that can't be read counts as missing. */
@@ -61,6 +75,12 @@ export interface LocalRecords {
   /** invitation that the screen of its kind still has to ask about */
   inviteResult: InviteResult
   voiceSet: { waterVoice?: boolean; clockVoice?: boolean }
+  /** accent by skin */
+  homeAccentMap: object
+  /** light, dark or auto by skin */
+  homeDisplayMode: object
+  /** nightly range of the automatic dark mode, in minutes of the day */
+  homeDarkAutoRange: object
   /** take times moved to another time zone; missing: never */
   tzAdapterState: TzAdapter
   /** accounts whose password this device remembers, enciphered */
