@@ -1,8 +1,10 @@
+import type { NativeCallbacks } from '../../src/contract/native.ts'
+
 /** What the shell says to an action, and by which way it usually comes. */
 export interface Answer {
   way: 'atOnce' | 'promise' | 'callback'
   /** the application's global function that takes the answer when it comes by callback */
-  callback?: string
+  callback?: keyof NativeCallbacks
   /** the callback is called in any case */
   both?: boolean
   /** does what was asked and tells the outcome */
@@ -37,9 +39,9 @@ const usualDelay = 20
 /** Brings answers to the application, and keeps those that are still on their way. */
 export class Post {
   private readonly onTheirWay = new Map<() => void, ReturnType<typeof setTimeout>>()
-  private readonly callBack: (name: string, value: unknown) => void
+  private readonly callBack: (name: keyof NativeCallbacks, value: unknown) => void
 
-  constructor(callBack: (name: string, value: unknown) => void) {
+  constructor(callBack: (name: keyof NativeCallbacks, value: unknown) => void) {
     this.callBack = callBack
   }
 

@@ -1,7 +1,7 @@
+import type { ShellName } from '../../src/contract/native.ts'
 import { operations } from './operations.ts'
 import type { OperationName } from './operations.ts'
 import { Unreadable } from './schedule.ts'
-import type { Shell } from './shells.ts'
 
 /** Where the shell puts its objects and finds the application's functions: the window. */
 export type Globals = Record<string, unknown>
@@ -46,10 +46,10 @@ function checkName(action: string, payload: unknown): void {
 }
 
 /** Offers the actions of a shell in that shell's own form. */
-export function installBridge(shell: Shell, globals: Globals, listener: Listener): void {
+export function installBridge(shell: ShellName, globals: Globals, listener: Listener): void {
   const actions: Record<string, (...args: unknown[]) => unknown> = {}
   for (const [operation, { names }] of Object.entries(operations)) {
-    for (const name of [(names as Partial<Record<Shell, string | string[]>>)[shell] ?? []].flat()) {
+    for (const name of [(names as Partial<Record<ShellName, string | string[]>>)[shell] ?? []].flat()) {
       const action = name.replace('()', '')
       actions[action] = (...args) =>
         listener(operation as OperationName, action, () => {

@@ -1,8 +1,8 @@
+import type { CreationAnswer, ListedReminder, ShellName } from '../../src/contract/native.ts'
 import type { AnswerPlan } from './answers.ts'
-import type { Alarm, CalendarEntry, Fields, LocalReminder } from './entries.ts'
-import { readAlarm, readCalendarEntry, readLocalReminder } from './entries.ts'
+import type { Fields, PhoneAlarm, PhoneEvent, PhoneReminder } from './entries.ts'
+import { readAlarm, readEvent, readReminder } from './entries.ts'
 import { nextTime } from './schedule.ts'
-import type { Shell } from './shells.ts'
 
 /** Everything about the phone that a person or a test may change. */
 export interface PhoneSettings {
@@ -42,20 +42,20 @@ export interface PhoneSettings {
 interface PhoneData {
   settings: PhoneSettings
   answers: Record<string, AnswerPlan>
-  calendar: CalendarEntry[]
-  reminders: LocalReminder[]
-  alarms: Alarm[]
+  calendar: PhoneEvent[]
+  reminders: PhoneReminder[]
+  alarms: PhoneAlarm[]
   lastId: number
 }
 
-const devices: Record<Shell, Fields> = {
+const devices: Record<ShellName, Fields> = {
   Android: { devicesName: 'Pixel 8', brand: 'google', model: 'Pixel 8', manufacturer: 'Google', sysVersion: '14' },
   IOS: { devicesName: 'iPhone 15', brand: 'Apple', model: 'iPhone15,4', sysVersion: '17.4' },
   HOM: { marketName: 'Mate 60', brand: 'HUAWEI', model: 'ALN-AL00', manufacture: 'HUAWEI', manufactureVersion: '4.2.0' },
   OpenHarmony: { marketName: 'Pura 70', brand: 'HUAWEI', model: 'ADY-AL00', manufacture: 'HUAWEI', sysVersion: '5.0.1' },
 }
 
-function newPhone(shell: Shell): PhoneData {
+function newPhone(shell: ShellName): PhoneData {
   const version = '5.1.18'
   return {
     settings: {
@@ -91,15 +91,13 @@ function newPhone(shell: Shell): PhoneData {
   }
 }
 
-type Created = Record<string, unknown>[]
-
 /** What the phone holds. It outlives reloads, and the application's own emptying of the storage. */
 export class Device {
-  readonly shell: Shell
+  readonly shell: ShellName
   private readonly storage: Storage
   private data: PhoneData
 
-  constructor(shell: Shell, storage: Storage) {
+  constructor(shell: ShellName, storage: Storage) {
     this.shell = shell
     this.storage = storage
     this.data = newPhone(shell)
@@ -152,9 +150,9 @@ export class Device {
     return this.shell === 'IOS' ? id : Number(id)
   }
 
-  addToCalendar(entries: unknown[]): Created | 'noPermission' {
+  addToCalendar(entries: unknown[]): CreationAnswer {
     if (!this.settings.calendarAllowed) return 'noPermission'
-    const added = entries.map((entry) => readCalendarEntry(entry, this.newId(), this.shell))
+    const added = entries.map((entry) => readEvent(entry, this.newId(), this.shell))
     this.calendar.push(...added)
     return added.map(({ id, sent }) => ({ id: sent.id, calendarId: this.wireId(id) }))
   }
@@ -164,10 +162,10 @@ export class Device {
   }
 
   /** All of them or none. */
-  addReminders(entries: unknown[]): Created | 'noPermission' | 'error' {
+  addReminders(entries: unknown[]): CreationAnswer {
     if (this.settings.notifications !== 'granted') return 'noPermission'
     if (this.reminders.length + entries.length > this.settings.reminderLimit) return 'error'
-    const added = entries.map((entry) => readLocalReminder(entry, this.newId()))
+    const added = entries.map((entry) => readReminder(entry, this.newId()))
     this.reminders.push(...added)
     const idField = this.shell === 'IOS' || this.shell === 'Android' ? 'localhostId' : 'reminderId'
     return added.map(({ id, sent }) => ({ id: sent.id, [idField]: this.wireId(id) }))
@@ -178,15 +176,14 @@ export class Device {
   }
 
   /** The reminders as the shell lists them for the application. */
-  listReminders(now: Date): Fields[] {
-    return this.reminders.map(({ id, title, description, schedule, sent }) => ({
+  listReminders(now: Date): ListedReminder[] {
+    return this.reminders.map(({ id, title, description, schedule }) => ({
       id: this.wireId(id),
       title,
       content: description,
       hour: Number(schedule.first.slice(11, 13)),
       minute: Number(schedule.first.slice(14)),
       triggerTime: nextTime(schedule, now)?.getTime(),
-      legacyBatch: sent.legacyBatch,
     }))
   }
 

@@ -1,32 +1,32 @@
+import type { CalendarEntry, LocalReminder, ShellName } from '../../src/contract/native.ts'
 import { nextTime, readRecurrence, timeText, Unreadable } from './schedule.ts'
 import type { Schedule } from './schedule.ts'
-import type { Shell } from './shells.ts'
 
 /** What arrives from the application: nothing about it is certain. */
 export type Fields = Record<string, unknown>
 
-interface Entry {
+interface Entry<Sent> {
   /** the phone's own id */
   id: string
   title: string
   description: string
   schedule: Schedule
   /** as the application sent it */
-  sent: Fields
+  sent: Sent
 }
 
-export interface CalendarEntry extends Entry {
+export interface PhoneEvent extends Entry<CalendarEntry> {
   end: string
   /** "1片" */
   dose: string | null
 }
 
-export interface LocalReminder extends Entry {
+export interface PhoneReminder extends Entry<LocalReminder> {
   /** rings even while the phone is silent (iOS) */
   critical: boolean
 }
 
-export interface Alarm {
+export interface PhoneAlarm {
   /** HH:MM */
   time: string
   description: string
@@ -81,7 +81,7 @@ function weekdaysOf(value: unknown, sunday: 1 | 7): number[] {
   })
 }
 
-export function readCalendarEntry(value: unknown, id: string, shell: Shell): CalendarEntry {
+export function readEvent(value: unknown, id: string, shell: ShellName): PhoneEvent {
   const sent = fieldsOf(value)
   const first = moment(sent, 'startYear startMonth startDate startHourOfDay startMinute')
   const end = moment(sent, 'endYear endMonth endDate endHourOfDay endMinute')
@@ -99,11 +99,11 @@ export function readCalendarEntry(value: unknown, id: string, shell: Shell): Cal
     dose: sent.dosageData == null ? null : text(sent.dosageData),
     end,
     schedule: { first, recurrence },
-    sent,
+    sent: value as CalendarEntry,
   }
 }
 
-export function readLocalReminder(value: unknown, id: string): LocalReminder {
+export function readReminder(value: unknown, id: string): PhoneReminder {
   const sent = fieldsOf(value)
   const schedule: Schedule = { first: moment(sent, 'year month day hourOfDay minute') }
   if (Array.isArray(sent.weeks) && sent.weeks.length) {
@@ -122,11 +122,11 @@ export function readLocalReminder(value: unknown, id: string): LocalReminder {
     description: text(sent.description),
     critical: Boolean(sent.isEmergency),
     schedule,
-    sent,
+    sent: value as LocalReminder,
   }
 }
 
-export function readAlarm(value: unknown, now: Date): Alarm {
+export function readAlarm(value: unknown, now: Date): PhoneAlarm {
   const sent = fieldsOf(value)
   const timeOn = (day: number) => {
     const date = new Date(now.getFullYear(), now.getMonth(), day)

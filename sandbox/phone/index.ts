@@ -1,7 +1,8 @@
+import type { ShellName } from '../../src/contract/native.ts'
 import '@vant/touch-emulator'
+import { installPanel } from './panel/panel.ts'
 import { SandboxPhone } from './phone.ts'
 import { shells, userAgents } from './shells.ts'
-import type { Shell } from './shells.ts'
 
 declare global {
   interface Window {
@@ -17,7 +18,7 @@ const shell = shells.find((name) => name.toLowerCase() === wanted?.toLowerCase()
 if (shell) startPhone(shell)
 else if (wanted) console.error(`sandbox phone: no shell "${wanted}", only ${shells.join(', ')}`)
 
-function startPhone(name: Shell): void {
+function startPhone(name: ShellName): void {
   Object.defineProperty(navigator, 'userAgent', { get: () => userAgents[name], configurable: true })
   const phone = new SandboxPhone(name, window as unknown as Record<string, unknown>, localStorage)
   window.sandboxPhone = phone
@@ -26,4 +27,5 @@ function startPhone(name: Shell): void {
   window.addEventListener('storage', ({ key, newValue }) => {
     if (key === `sandboxPhone:${name}` && newValue) phone.load()
   })
+  document.addEventListener('DOMContentLoaded', () => installPanel(phone))
 }

@@ -1,12 +1,12 @@
+import type { DirectActions, NativeAction, NativeCallbacks, ShellName } from '../../src/contract/native.ts'
 import type { Answer } from './answers.ts'
 import type { Device } from './device.ts'
 import { fieldsOf, listOf } from './entries.ts'
-import type { Shell } from './shells.ts'
 
 /** One action as it reached the shell. */
 export interface Call {
   device: Device
-  shell: Shell
+  shell: ShellName
   /** the action's name on this shell */
   action: string
   /** read from its JSON text; undefined: called without an argument */
@@ -14,34 +14,38 @@ export interface Call {
   now: Date
 }
 
-/**
- * The name of an operation on each shell that has it. "name()" is called without an argument there,
- * every other one with JSON text.
- */
-type Names = Partial<Record<Shell, string | string[]>>
+/** Actions that screens send straight to the object of one shell. */
+type OwnAction = 'addWidgetToAndroid' | 'applyMedicineRing' | 'comeback' | 'test'
+type Action = NativeAction | keyof DirectActions | OwnAction
+/** "name()" is called without an argument, every other action with JSON text. */
+type Name = Action | `${Action}()`
 
 export interface Operation {
-  names: Names
+  /** what it is called on each shell that has it */
+  names: Partial<Record<ShellName, Name | Name[]>>
   /** Does what was asked. Without it the action is only noted. */
   run?: (call: Call) => Answer | void
 }
 
-const everywhere = (name: string): Names => ({ Android: name, IOS: name, HOM: name, OpenHarmony: name })
+const everywhere = <Same extends Action>(name: Same) => ({ Android: name, IOS: name, HOM: name, OpenHarmony: name })
 /** Actions that say no more than their name. */
-const bare = (name: string): Names => ({ Android: `${name}()`, IOS: name, HOM: name, OpenHarmony: `${name}()` })
+const bare = <Same extends Action>(name: Same) =>
+  ({ Android: `${name}()`, IOS: name, HOM: name, OpenHarmony: `${name}()` }) as const
 
 const atOnce = (value: unknown): Answer => ({ way: 'atOnce', value: () => value })
 const promise = (value: unknown): Answer => ({ way: 'promise', value: () => value })
-const callback = (name: string, value: () => unknown): Answer => ({ way: 'callback', callback: name, value })
+const callback = <Receiver extends keyof NativeCallbacks>(
+  name: Receiver,
+  value: () => Parameters<NativeCallbacks[Receiver]>[0],
+): Answer => ({ way: 'callback', callback: name, value })
 
 /** Refusals stay plain words. */
 const json = (value: unknown) => (typeof value === 'string' ? value : JSON.stringify(value))
 
 /** The list inside a payload: OpenHarmony is handed the list alone. */
-function listIn({ shell, payload }: Call, fields: Partial<Record<Shell, string[]>>): unknown[] {
+function listIn({ shell, payload }: Call, ...names: string[]): unknown[] {
   if (shell === 'OpenHarmony') return listOf(payload, 'the payload')
   const sent = fieldsOf(payload)
-  const names = fields[shell] ?? []
   return listOf(sent[names.find((name) => name in sent) ?? ''], names.join(' or '))
 }
 
@@ -51,7 +55,7 @@ const textIn = ({ shell, payload, action }: Call): string =>
 
 function addCalendar(call: Call): Answer {
   const { device, shell } = call
-  const entries = listIn(call, { Android: ['calendarData'], IOS: ['calendarData'], HOM: ['calendarData'] })
+  const entries = listIn(call, 'calendarData')
   if (!device.settings.calendarAllowed && shell !== 'IOS') return atOnce('noPermission')
   return callback('addCalendarResult', () => {
     const answer = device.addToCalendar(entries)
@@ -61,10 +65,12 @@ function addCalendar(call: Call): Answer {
 
 function addLocalReminder(call: Call): Answer {
   const { device, shell, action } = call
-  const entries = listIn(call, { Android: ['localhostData', 'data'], IOS: ['localHostData', 'data'], HOM: ['data'] })
+  // Medicine reminders have a list of their own on two shells, water reminders use the common one.
+  const own = { Android: ['localhostData'], IOS: ['localHostData'], HOM: [], OpenHarmony: [] }
+  const entries = listIn(call, ...own[shell], 'data')
   return {
     way: shell === 'HOM' ? 'atOnce' : shell === 'OpenHarmony' ? 'promise' : 'callback',
-    callback: `${action}Result`,
+    callback: `${action}Result` as 'addNotificationResult',
     value: () => {
       const answer = device.addReminders(entries)
       return shell === 'HOM' || shell === 'Android' ? json(answer) : answer
@@ -151,9 +157,7 @@ export const operations = {
   deleteCalendar: {
     names: everywhere('deleteCalendar'),
     run: (call) =>
-      call.device.removeFromCalendar(
-        listIn(call, { Android: ['calendarId'], IOS: ['calendarIds'], HOM: ['calendarIds'] }),
-      ),
+      call.device.removeFromCalendar(listIn(call, call.shell === 'Android' ? 'calendarId' : 'calendarIds')),
   },
   addLocalReminder: {
     names: {
@@ -171,7 +175,7 @@ export const operations = {
       HOM: 'deleteSystemReminder',
       OpenHarmony: 'deleteSystemReminder',
     },
-    run: (call) => call.device.removeReminders(listIn(call, { Android: ['id'], IOS: ['localhostIds'], HOM: ['id'] })),
+    run: (call) => call.device.removeReminders(listIn(call, call.shell === 'IOS' ? 'localhostIds' : 'id')),
   },
   queryLocalReminders: {
     names: { IOS: 'getNotification', HOM: 'querySystemReminder', OpenHarmony: 'querySystemReminder()' },
@@ -296,3 +300,9 @@ export const operations = {
 } satisfies Record<string, Operation>
 
 export type OperationName = keyof typeof operations
+
+type Plain<Names> = Names extends readonly (infer Each)[] ? Plain<Each> : Names extends `${infer Bare}()` ? Bare : Names
+type ValueOf<Table> = Table[keyof Table]
+type Offered = ValueOf<{ [Each in OperationName]: Plain<ValueOf<(typeof operations)[Each]['names']>> }>
+/** Breaks the build when the contract names an action that no shell offers here. */
+export const missing: Record<Exclude<Action, Offered>, never> = {}

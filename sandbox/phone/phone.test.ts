@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { SandboxPhone } from './phone.ts'
-import type { Shell } from './shells.ts'
+import type { ShellName } from '../../src/contract/native.ts'
 
 // A Monday.
 const now = new Date('2025-03-03T12:00:00')
@@ -12,7 +12,7 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers())
 
 /** Sends an action the way each shell is reached. */
-function startPhone(shell: Shell) {
+function startPhone(shell: ShellName) {
   const globals: Record<string, any> = {}
   const phone = new SandboxPhone(shell, globals, localStorage)
   const send = (action: string, ...payload: unknown[]) => {
@@ -50,7 +50,7 @@ const onWednesdays = { ...local, ...texts, slotId: 'Vorastel', weeks: ['3'] }
 const iosOnWednesdays = { ...local, ...numbers, rule: 'WEEKLY,BYDAY=WE,', freq: 'FREQ=WEEKLY;BYDAY=WE;' }
 
 describe('what the application sends is stored, answered with ids and removed by them', () => {
-  test.each<[Shell, string, unknown, (ids: unknown[]) => unknown]>([
+  test.each<[ShellName, string, unknown, (ids: unknown[]) => unknown]>([
     ['Android', 'addCalendar', { webAction: 'addCalendar', calendarData: [calendarEntry] }, (calendarId) => ({ calendarId })],
     ['IOS', 'addCalendar', { webAction: 'addCalendar', calendarData: [iosCalendarEntry] }, (calendarIds) => ({ calendarIds })],
     ['HOM', 'addCalendar', { webAction: 'addCalendar', calendarData: [calendarEntry] }, (calendarIds) => ({ calendarIds })],
@@ -70,7 +70,7 @@ describe('what the application sends is stored, answered with ids and removed by
     expect(phone.calendar).toEqual([])
   })
 
-  test.each<[Shell, string, unknown, string, (ids: unknown[]) => unknown]>([
+  test.each<[ShellName, string, unknown, string, (ids: unknown[]) => unknown]>([
     ['Android', 'addNotification', { localhostData: [onWednesdays] }, 'deleteNotification', (id) => ({ id })],
     ['IOS', 'addNotification', { localHostData: [iosOnWednesdays] }, 'deleteNotification', (ids) => ({ localhostIds: ids })],
     ['HOM', 'addSystemReminder', { data: [onWednesdays] }, 'deleteSystemReminder', (id) => ({ id })],
@@ -93,7 +93,7 @@ describe('what the application sends is stored, answered with ids and removed by
   })
 })
 
-test.each<[Shell, number]>([
+test.each<[ShellName, number]>([
   ['HOM', 30],
   ['IOS', 60],
 ])('%s holds %i local reminders and refuses a batch that would exceed them', async (shell, limit) => {

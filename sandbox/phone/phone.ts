@@ -1,3 +1,4 @@
+import type { ShellName } from '../../src/contract/native.ts'
 import { answerModes, Post } from './answers.ts'
 import type { AnswerMode, AnswerPlan } from './answers.ts'
 import { findReceiver, installBridge } from './bridge.ts'
@@ -5,11 +6,10 @@ import type { Globals } from './bridge.ts'
 import { Device } from './device.ts'
 import type { PhoneSettings } from './device.ts'
 import { shown } from './entries.ts'
-import type { Alarm, CalendarEntry, Fields, LocalReminder, Shown } from './entries.ts'
+import type { Fields, PhoneAlarm, PhoneEvent, PhoneReminder, Shown } from './entries.ts'
 import { operations } from './operations.ts'
 import type { Call, Operation, OperationName } from './operations.ts'
 import { Unreadable } from './schedule.ts'
-import type { Shell } from './shells.ts'
 
 /** An action that the application has sent. */
 export interface ReceivedAction {
@@ -26,7 +26,7 @@ export interface ReceivedAction {
 
 /** The phone as a test or a person sees it: `window.sandboxPhone`. */
 export class SandboxPhone {
-  readonly shell: Shell
+  readonly shell: ShellName
   /** everything that the application has sent since the page was opened, the oldest first */
   readonly actions: ReceivedAction[] = []
   private readonly device: Device
@@ -34,7 +34,7 @@ export class SandboxPhone {
   private readonly post = new Post((name, value) => this.callBack(name, value))
   private readonly watchers: (() => void)[] = []
 
-  constructor(shell: Shell, globals: Globals, storage: Storage) {
+  constructor(shell: ShellName, globals: Globals, storage: Storage) {
     this.shell = shell
     this.globals = globals
     this.device = new Device(shell, storage)
@@ -42,16 +42,16 @@ export class SandboxPhone {
     if (shell === 'IOS') this.handLinkOver()
   }
 
-  get calendar(): Shown<CalendarEntry>[] {
+  get calendar(): Shown<PhoneEvent>[] {
     return this.device.calendar.map((entry) => shown(entry, new Date()))
   }
 
-  get reminders(): Shown<LocalReminder>[] {
+  get reminders(): Shown<PhoneReminder>[] {
     return this.device.reminders.map((entry) => shown(entry, new Date()))
   }
 
   /** The application can't remove them: only `reset` does. */
-  get alarms(): Shown<Alarm>[] {
+  get alarms(): Shown<PhoneAlarm>[] {
     return this.device.alarms.map((entry) => shown(entry, new Date()))
   }
 
@@ -69,6 +69,10 @@ export class SandboxPhone {
   answers(operation: OperationName, how: AnswerMode | AnswerPlan): void {
     this.device.answers[operation] = typeof how === 'string' ? answerModes[how] : how
     this.changed()
+  }
+
+  answerPlan(operation: OperationName): AnswerPlan {
+    return this.device.answers[operation] ?? {}
   }
 
   /** Lets every answer that is still on its way arrive now. */
@@ -146,7 +150,7 @@ export class SandboxPhone {
       const call: Call = { device: this.device, shell: this.shell, action, payload: received.payload, now: new Date() }
       const { run }: Operation = operations[operation]
       const answer = run?.(call)
-      return answer && this.post.give(answer, this.device.answers[operation] ?? {})
+      return answer && this.post.give(answer, this.answerPlan(operation))
     } catch (error) {
       if (!(error instanceof Unreadable)) throw error
       received.problem = error.message

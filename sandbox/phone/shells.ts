@@ -1,9 +1,8 @@
-export const shells = ['Android', 'IOS', 'HOM', 'OpenHarmony'] as const
+import type { ShellName } from '../../src/contract/native.ts'
 
-/** The four native shells that can host the application. */
-export type Shell = (typeof shells)[number]
+export const shells: ShellName[] = ['Android', 'IOS', 'HOM', 'OpenHarmony']
 
-export const userAgents: Record<Shell, string> = {
+export const userAgents: Record<ShellName, string> = {
   Android:
     'Mozilla/5.0 (Linux; Android 14; Pixel 8) AppleWebKit/537.36 (KHTML, like Gecko) Version/4.0 Chrome/120.0.0.0 Mobile Safari/537.36',
   IOS: 'Mozilla/5.0 (iPhone; CPU iPhone OS 17_4 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Mobile/15E148',

@@ -271,6 +271,8 @@ export interface NativeCallbacks {
   nfcWriteResult: (answer: { code: string; msg: string } | { message: string }) => void
   /** iOS: the version of the installed app, or the list of local reminders */
   getDSVNotificationResult: (answer: unknown) => void
+  /** iOS, to its message handler only */
+  statusBarHight: (height: number) => void
   /** iOS */
   getDSVDevicesInfoResult: (info?: object) => void
   /** iOS */

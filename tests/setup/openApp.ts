@@ -2,12 +2,12 @@ import { chromium } from 'playwright-core'
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, afterEach, inject } from 'vitest'
 import type { PhoneSettings } from '../../sandbox/phone/device.ts'
-import type { Shell } from '../../sandbox/phone/shells.ts'
+import type { ShellName } from '../../src/contract/native.ts'
 import { findChromium } from '../../scripts/chromium.ts'
 
 export interface Opening {
   /** the native shell around the application; none: a plain browser */
-  shell?: Shell
+  shell?: ShellName
   /** the route to start on, such as "/my"; none: the start address */
   path?: string
   /** what the phone is, knows and allows from the start */
