@@ -1,4 +1,5 @@
 import type { Id } from '@/contract/core.ts'
+import { escapeHtml } from './text.ts'
 
 /** "@" mentions a reminder or a medicine, "#" a case. */
 export interface Mention {
@@ -6,11 +7,6 @@ export interface Mention {
   name: string
   denotationChar: '@' | '#'
 }
-
-const entities: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' }
-
-/** Text as it is written into mark-up, inside an element or a quoted attribute. */
-export const escapeHtml = (text: string): string => text.replace(/[&<>"']/g, (char) => entities[char]!)
 
 const unescapeHtml = (text: string) =>
   text
