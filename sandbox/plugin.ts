@@ -3,9 +3,20 @@ import path from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { getRequestListener } from '@hono/node-server'
 import { runnerImport } from 'vite'
-import type { Connect, Plugin } from 'vite'
+import type { Connect, Plugin, PreviewServer, ViteDevServer } from 'vite'
 
 type BackendModule = typeof import('./backend/server.ts')
+
+/** The last changes reach the file when the server stops, or restarts with another backend. */
+function saveOnExit(db: { save: () => void }, { httpServer }: ViteDevServer | PreviewServer): void {
+  const save = () => db.save()
+  process.once('exit', save)
+  httpServer?.once('close', () => {
+    process.off('exit', save)
+    save()
+  })
+  if (!process.listenerCount('SIGINT')) process.once('SIGINT', () => process.exit(130))
+}
 
 /**
  * Puts the stand-ins of the backend and of the native shell into Vite's own servers: one process, one port.
@@ -16,14 +27,16 @@ export function sandbox(): Plugin {
   const phoneScript = `<script type="module" src="/sandbox/phone/index.ts"></script>`
 
   /** The backend shares rules with the application, so it is loaded as the application is. */
-  const backend = async (onSource?: (files: string[]) => void): Promise<Connect.NextHandleFunction> => {
+  const backend = async (server: ViteDevServer | PreviewServer): Promise<Connect.NextHandleFunction> => {
     const { module, dependencies } = await runnerImport<BackendModule>(path.resolve('sandbox/backend/server.ts'), {
       configFile: false,
       logLevel: 'warn',
       resolve: { alias: { '@': fileURLToPath(new URL('../src', import.meta.url)) } },
     })
-    onSource?.(dependencies)
+    // A change of the backend restarts the server, as a change of the configuration does.
+    if ('watcher' in server) server.config.configFileDependencies.push(...dependencies)
     const app = module.createBackend({ file: inMemory ? undefined : path.resolve('.sandbox/data.json') })
+    if (!inMemory) saveOnExit(app.db, server)
     const listener = getRequestListener(app.fetch, { overrideGlobalObjects: false })
     return (request, response, next) => {
       const url = request.originalUrl ?? request.url ?? ''
@@ -39,11 +52,10 @@ export function sandbox(): Plugin {
     config: () => ({ optimizeDeps: { include: ['@vant/touch-emulator'] } }),
     transformIndexHtml: { order: 'pre', handler: (html) => html.replace('<script', `${phoneScript}\n    <script`) },
     async configureServer(server) {
-      // A change of the backend restarts the server, as a change of the configuration does.
-      server.middlewares.use(await backend((files) => server.config.configFileDependencies.push(...files)))
+      server.middlewares.use(await backend(server))
     },
     async configurePreviewServer(server) {
-      server.middlewares.use(await backend())
+      server.middlewares.use(await backend(server))
       const { buildPhone } = await import('./phone/build.ts')
       const phone = await buildPhone()
       server.middlewares.use((request, response, next) => {

@@ -49,6 +49,13 @@ export function toUser({ id, userName, phone, accountSource, userSculpture, birt
   return { id, userName, phone, accountSource, userSculpture, birthday, createTime }
 }
 
+/** The registered account with that phone number, or with that account number as `id`. */
+export function accountOf(db: Db, { phone, id }: { phone?: string; id?: string }): Account | undefined {
+  return db
+    .rows(accounts)
+    .find((account) => account.accountSource !== 3 && (phone ? account.phone === phone : account.numberId === id))
+}
+
 export function openSession(db: Db, account: Account): string {
   const token = randomUUID()
   db.remove(sessions, ({ expires }) => expires < Date.now())

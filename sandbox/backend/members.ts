@@ -1,8 +1,8 @@
-import type { FoundUser, Invitee, ShareMember } from '../../src/contract/sharing.ts'
+import type { FoundUser, ShareMember } from '../../src/contract/sharing.ts'
 import { accounts } from './accounts.ts'
 import type { Account } from './accounts.ts'
 import type { Db } from './db.ts'
-import { takeUsers } from './takeUser.ts'
+import { takeUsers } from './takeUserStore.ts'
 
 /** A member of a shared chest or case, with the name under which the viewer keeps him. */
 export function toShareMember(db: Db, viewer: Account, userId: number, userRuler?: 1 | 2): ShareMember {
@@ -18,13 +18,6 @@ export function toShareMember(db: Db, viewer: Account, userId: number, userRuler
     userNumId: account?.numberId ?? '',
     ...(userRuler && { userRuler }),
   }
-}
-
-/** The registered account with that phone number, or with that account number as `id`. */
-export function accountOf(db: Db, { phone, id }: Invitee): Account | undefined {
-  return db
-    .rows(accounts)
-    .find((account) => account.accountSource !== 3 && (phone ? account.phone === phone : account.numberId === id))
 }
 
 export const toFoundUser = ({ id, userName = '', phone, userSculpture }: Account): FoundUser => ({

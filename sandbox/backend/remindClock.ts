@@ -1,41 +1,27 @@
-import type { DoseBody, DoseTakenBody, RemindClockEndpoints } from '../../src/contract/remind.ts'
-import type { Account } from './accounts.ts'
-import { serverTime } from './dates.ts'
-import type { Db } from './db.ts'
+import type { RemindClockEndpoints } from '../../src/contract/remind.ts'
 import { handlers, known } from './define.ts'
+import { medicines } from './medicineStore.ts'
+import { returnDose, takeDose } from './remindDose.ts'
 import { clocks, remindFor } from './remindStore.ts'
-
-const isDose = (clock: DoseBody, remindId: number, { clockDate, clockTime }: DoseBody) =>
-  clock.remindId === remindId && clock.clockDate === clockDate && clock.clockTime === clockTime
-
-/** A dose that is settled already stays as it is. */
-function clockIn(db: Db, user: Account, body: DoseTakenBody): void {
-  const { id } = remindFor(db, user, body.remindId)
-  if (db.rows(clocks).some((clock) => isDose(clock, id, body))) return
-  const { clockDate, clockTime, dose } = body
-  db.insert(clocks, { remindId: id, clockDate, clockTime, createTime: serverTime(), dose })
-}
-
-function cancel(db: Db, user: Account, body: DoseBody): void {
-  const { id } = remindFor(db, user, body.remindId)
-  db.remove(clocks, (clock) => isDose(clock, id, body))
-}
 
 export default handlers<RemindClockEndpoints>({
   'POST /remind/clockIn': ({ body, db, user }) => {
-    clockIn(db, user, body)
-    return { medicineCount: null }
+    const remind = remindFor(db, user, body.remindId)
+    takeDose(db, remind, body)
+    return { medicineCount: db.find(medicines, remind.medicineId)?.medicineCount ?? null }
   },
   'POST /remind/clockInBatch': ({ body, db, user }) => {
-    for (const dose of body) clockIn(db, user, dose)
+    const doses = body.map((dose) => ({ dose, remind: remindFor(db, user, dose.remindId) }))
+    for (const { remind, dose } of doses) takeDose(db, remind, dose)
     return null
   },
   'POST /remind/cancelClockIn': ({ body, db, user }) => {
-    cancel(db, user, body)
+    returnDose(db, remindFor(db, user, body.remindId), body)
     return null
   },
   'POST /remind/cancelClockInBatch': ({ body, db, user }) => {
-    for (const dose of body) cancel(db, user, dose)
+    const doses = body.map((dose) => ({ dose, remind: remindFor(db, user, dose.remindId) }))
+    for (const { remind, dose } of doses) returnDose(db, remind, dose)
     return null
   },
   'POST /remind/updateClock': ({ body, db, user }) => {

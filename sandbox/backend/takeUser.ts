@@ -1,47 +1,19 @@
 import type { Id } from '../../src/contract/core.ts'
-import type { RemindAllow, TakeUser, TakeUserBody, TakeUserEndpoints } from '../../src/contract/takeUser.ts'
-import { accounts } from './accounts.ts'
+import type { RemindAllow, TakeUser, TakeUserEndpoints } from '../../src/contract/takeUser.ts'
+import { accountOf, accounts } from './accounts.ts'
 import type { Account } from './accounts.ts'
-import type { Db, Row } from './db.ts'
-import { table } from './db.ts'
+import type { Db } from './db.ts'
 import { handlers, known, Refusal } from './define.ts'
-
-/** A person as one account keeps him; `createBy` is that account. */
-export interface TakeUserRow extends Row, TakeUserBody {
-  createBy: number
-  avatar: string
-  isOneself: '0' | '1'
-  /** linked account */
-  userId?: number
-}
-
-export const takeUsers = table<TakeUserRow>('takeUsers')
+import { answerInvitation, invite } from './pushMessage.ts'
+import { reminds, shares } from './remindStore.ts'
+import { membersOf, oneself, takeUsers } from './takeUserStore.ts'
+import type { TakeUserRow } from './takeUserStore.ts'
 
 /** Everybody may be cared for by both kinds of people until he says otherwise. */
 const allowAll: RemindAllow[] = [
   { userCategory: 1, allow: true },
   { userCategory: 2, allow: true },
 ]
-
-/** The account holder's own record, made when it is first needed. */
-export function oneself(db: Db, account: Account): TakeUserRow {
-  return (
-    db.rows(takeUsers).find(({ createBy, isOneself }) => createBy === account.id && isOneself === '1') ??
-    db.insert(takeUsers, {
-      createBy: account.id,
-      nickName: '本人',
-      avatar: 'default',
-      isOneself: '1',
-      userCategory: 1,
-      userId: account.id,
-    })
-  )
-}
-
-export function membersOf(db: Db, account: Account): TakeUserRow[] {
-  oneself(db, account)
-  return db.rows(takeUsers).filter(({ createBy }) => createBy === account.id)
-}
 
 export function toTakeUser(db: Db, row: TakeUserRow): TakeUser {
   const linked = db.find(accounts, row.userId)
@@ -63,60 +35,68 @@ function ownMember(db: Db, account: Account, id: Id): TakeUserRow {
   return known(membersOf(db, account).find((row) => row.id === Number(id)))
 }
 
-function findRegistered(db: Db, { phone, id }: { phone?: string; id?: string }): Account {
-  const found = db
-    .rows(accounts)
-    .find((account) => account.accountSource !== 3 && (phone ? account.phone === phone : account.numberId === id))
-  if (!found) throw new Refusal(401, '该用户未注册')
-  return found
+function registered(db: Db, invitee: { phone?: string; id?: string }): Account {
+  const account = accountOf(db, invitee)
+  if (!account) throw new Refusal(401, '该用户未注册')
+  return account
 }
 
-const formOf = ({ nickName, avatar, userCategory, birthday, remark }: Partial<TakeUserBody>) => ({
-  ...(nickName !== undefined && { nickName }),
-  ...(avatar !== undefined && { avatar }),
-  ...(userCategory !== undefined && { userCategory }),
-  birthday,
-  remark,
-})
+/** A person is linked to one member of an account, and nobody to two. */
+function link(db: Db, member: TakeUserRow, account: Account): void {
+  const linked = db.rows(takeUsers).filter(({ createBy }) => createBy === member.createBy)
+  if (member.userId || linked.some(({ userId }) => userId === account.id)) throw new Refusal(401, '该成员已存在')
+  member.userId = account.id
+}
+
+/** What the two shared ends; what each of them made stays. */
+function stopSharing(db: Db, one: number, other: number): void {
+  db.remove(shares, ({ remindId, userId }) => {
+    const owner = db.find(reminds, remindId)?.createBy
+    return (owner === one && userId === other) || (owner === other && userId === one)
+  })
+}
 
 export default handlers<TakeUserEndpoints>({
   'GET /remind/takeUserList': ({ db, user }) => membersOf(db, user).map((row) => toTakeUser(db, row)),
   'POST /remind/addTakeUser': ({ body, db, user }) => {
-    if (!body.nickName?.trim()) throw new Refusal(401, '姓名不能为空')
+    const { nickName, avatar = 'default', userCategory, birthday, remark } = body
+    if (!nickName?.trim()) throw new Refusal(401, '姓名不能为空')
+    // The account holder comes first, the newest member last.
     oneself(db, user)
-    const row = db.insert(takeUsers, {
-      avatar: 'default',
-      nickName: body.nickName,
-      userCategory: body.userCategory,
-      ...formOf(body),
-      createBy: user.id,
-      isOneself: '0',
-    })
-    return toTakeUser(db, row)
+    const row = { nickName, avatar, userCategory, birthday, remark, createBy: user.id, isOneself: '0' as const }
+    return toTakeUser(db, db.insert(takeUsers, row))
   },
   'POST /remind/updateTakeUser': ({ body, db, user }) => {
-    Object.assign(ownMember(db, user, body.id), formOf(body))
+    const member = ownMember(db, user, body.id)
+    const { nickName = member.nickName, avatar = member.avatar, remark = member.remark } = body
+    // The member sheet leaves out an unknown age; who changes the remark knows nothing of ages.
+    const birthday = body.birthday ?? (remark === member.remark ? undefined : member.birthday)
+    Object.assign(member, { nickName, avatar, remark, birthday })
     return null
   },
   'POST /remind/deleteTakeUser': ({ body, db, user }) => {
     const member = ownMember(db, user, body.id)
     if (member.isOneself === '1') throw new Refusal(401, '不能删除本人')
-    db.remove(takeUsers, (row) => row === member)
+    if (member.userId) stopSharing(db, user.id, member.userId)
+    Object.assign(member, { isDeleted: true, userId: undefined })
     return null
   },
-  'GET /remind/checkUser': ({ query, db }) => {
-    findRegistered(db, query)
+  'GET /remind/checkUser': ({ query, db, user }) => {
+    if (registered(db, query).id === user.id) throw new Refusal(401, '不能关联自己的账号')
     return null
   },
   'POST /remind/inviteFamilyUser': ({ query, db, user }) => {
-    ownMember(db, user, query.takeUser)
-    findRegistered(db, query)
+    const member = ownMember(db, user, query.takeUser)
+    invite(db, user, registered(db, query), member.id, `${user.userName}邀请你成为TA的家庭成员`)
+    return null
+  },
+  'POST /remind/processInvitation': ({ query, body, db, user }) => {
+    const accepted = answerInvitation(db, user, body, query.type)
+    if (accepted) link(db, known(db.find(takeUsers, body.updateBy)), user)
     return null
   },
   'POST /remind/bindUser': ({ body, db, user }) => {
-    const member = known(db.find(takeUsers, body.id))
-    if (member.userId) throw new Refusal(401, '该成员已关联账号')
-    member.userId = user.id
+    link(db, known(db.find(takeUsers, body.id)), user)
     return null
   },
 })

@@ -1,4 +1,6 @@
 import type { Id, YesNo } from './core.ts'
+import type { PushMessage } from './pushMessage.ts'
+import type { InvitationAnswer, Invitee } from './sharing.ts'
 
 /** Whether linked members of a kind may add reminders for this account. */
 export interface RemindAllow {
@@ -45,13 +47,15 @@ export interface TakeUserEndpoints {
   'GET /remind/takeUserList': { data: TakeUser[] }
   /** `id` is empty. */
   'POST /remind/addTakeUser': { body: TakeUserBody & { id?: '' }; data: TakeUser }
-  /** Replaces the member's fields: a birthday or remark that is left out is forgotten. */
+  /** A birthday that is left out is forgotten, unless the remark changes. */
   'POST /remind/updateTakeUser': { body: Partial<TakeUserBody> & { id: Id }; data: null }
   'POST /remind/deleteTakeUser': { body: { id: Id }; data: null }
   /** Is there a registered account with this phone or account number that may be linked? */
-  'GET /remind/checkUser': { query: { phone: string } | { id: string }; data: null }
+  'GET /remind/checkUser': { query: Invitee; data: null }
   /** Asks that account to be linked to the member `takeUser`. */
-  'POST /remind/inviteFamilyUser': { query: { takeUser: Id; phone?: string; id?: string }; data: null }
+  'POST /remind/inviteFamilyUser': { query: Invitee & { takeUser: Id }; data: null }
+  /** Answers such a request. */
+  'POST /remind/processInvitation': { query: { type: InvitationAnswer }; body: PushMessage; data: null }
   /** Accepts a member link: joins the account `userId` to the inviter's member `id`. */
   'POST /remind/bindUser': { body: { id: Id; userId: Id }; data: null }
 }

@@ -1,0 +1,37 @@
+import type { TakeUserBody } from '../../src/contract/takeUser.ts'
+import type { Account } from './accounts.ts'
+import type { Db, Row } from './db.ts'
+import { table } from './db.ts'
+
+/** A person as one account keeps him; `createBy` is that account. */
+export interface TakeUserRow extends Row, TakeUserBody {
+  createBy: number
+  avatar: string
+  isOneself: '0' | '1'
+  /** linked account */
+  userId?: number
+  /** gone from the members, but his reminders still bear his name */
+  isDeleted?: boolean
+}
+
+export const takeUsers = table<TakeUserRow>('takeUsers')
+
+/** The account holder's own record, made when it is first needed. */
+export function oneself(db: Db, account: Account): TakeUserRow {
+  return (
+    db.rows(takeUsers).find(({ createBy, isOneself }) => createBy === account.id && isOneself === '1') ??
+    db.insert(takeUsers, {
+      createBy: account.id,
+      nickName: '本人',
+      avatar: 'default',
+      isOneself: '1',
+      userCategory: 1,
+      userId: account.id,
+    })
+  )
+}
+
+export function membersOf(db: Db, account: Account): TakeUserRow[] {
+  oneself(db, account)
+  return db.rows(takeUsers).filter(({ createBy, isDeleted }) => createBy === account.id && !isDeleted)
+}
