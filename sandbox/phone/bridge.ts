@@ -1,6 +1,6 @@
 import type { ShellName } from '../../src/contract/native.ts'
 import { operations } from './operations.ts'
-import type { OperationName } from './operations.ts'
+import type { Operation, OperationName } from './operations.ts'
 import { Unreadable } from './schedule.ts'
 
 /** Where the shell puts its objects and finds the application's functions: the window. */
@@ -45,11 +45,11 @@ function checkName(action: string, payload: unknown): void {
   if (inside !== action && !weekly) throw new Unreadable(`webAction is "${inside}"`)
 }
 
-/** Offers the actions of a shell in that shell's own form. */
-export function installBridge(shell: ShellName, globals: Globals, listener: Listener): void {
+/** The objects by which a shell offers its actions, by their global names. */
+export function bridgeOf(shell: ShellName, listener: Listener): Globals {
   const actions: Record<string, (...args: unknown[]) => unknown> = {}
-  for (const [operation, { names }] of Object.entries(operations)) {
-    for (const name of [(names as Partial<Record<ShellName, string | string[]>>)[shell] ?? []].flat()) {
+  for (const [operation, { names }] of Object.entries<Operation>(operations)) {
+    for (const name of [names[shell] ?? []].flat()) {
       const action = name.replace('()', '')
       actions[action] = (...args) =>
         listener(operation as OperationName, action, () => {
@@ -59,19 +59,18 @@ export function installBridge(shell: ShellName, globals: Globals, listener: List
         })
     }
   }
+  const forEach = <Form>(names: string[], form: (name: string) => Form) =>
+    Object.fromEntries(names.map((name) => [name, form(name)]))
+  const names = Object.keys(actions)
 
-  if (shell === 'Android') globals.AndroidWebView = actions
-  if (shell === 'OpenHarmony') globals.jsObject = actions
-  if (shell === 'HOM') for (const [action, call] of Object.entries(actions)) globals[action] = { call }
-  if (shell === 'IOS') {
-    const handler = (postMessage: MessageHandler['postMessage']): MessageHandler => ({ postMessage, onmessage: null })
-    globals.webkit = {
-      messageHandlers: Object.fromEntries([
-        ...receivers.map((name) => [name, handler(() => undefined)]),
-        ...Object.entries(actions).map(([action, call]) => [action, handler(call)]),
-      ]),
-    }
-  }
+  if (shell === 'Android') return { AndroidWebView: actions }
+  if (shell === 'OpenHarmony') return { jsObject: actions }
+  if (shell === 'HOM') return forEach(names, (name) => ({ call: actions[name] }))
+  const messageHandlers = forEach([...receivers, ...names], (name): MessageHandler => ({
+    postMessage: actions[name] ?? (() => undefined),
+    onmessage: null,
+  }))
+  return { webkit: { messageHandlers } }
 }
 
 /** The application's function that takes an answer or an event: a global one, on iOS also a handler's `onmessage`. */

@@ -53,14 +53,17 @@ export function listOf(value: unknown, name: string): unknown[] {
 
 const text = (value: unknown) => (value == null ? '' : String(value))
 
-/** A time from the fields for year, month, day, hour and minute; iOS sends numbers, the others texts. */
+/**
+ * A time from the fields for year, month, day, hour and minute; iOS sends numbers, the others texts.
+ * It is read without a time zone: no wall clock time is missing from a calendar.
+ */
 function moment(fields: Fields, names: string): string {
   const parts = names.split(' ').map((name) => (text(fields[name]) === '' ? NaN : Number(fields[name])))
   const [year = NaN, month = NaN, day = NaN, hour = NaN, minute = NaN] = parts
-  const date = new Date(year, month - 1, day, hour, minute)
-  const same = date.getMonth() === month - 1 && date.getDate() === day && date.getHours() === hour && date.getMinutes() === minute
-  if (!same) throw new Unreadable(`no time in ${names}: ${parts.join(' ')}`)
-  return timeText(date)
+  const date = new Date(Date.UTC(year, month - 1, day, hour, minute))
+  const read = [date.getUTCFullYear(), date.getUTCMonth() + 1, date.getUTCDate(), date.getUTCHours(), date.getUTCMinutes()]
+  if (read.join() !== parts.join()) throw new Unreadable(`no time in ${names}: ${parts.join(' ')}`)
+  return date.toISOString().slice(0, 16).replace('T', ' ')
 }
 
 /** Both texts of a recurrence have to say the same. */

@@ -1,7 +1,7 @@
 import type { ShellName } from '../../src/contract/native.ts'
 import { answerModes, Post } from './answers.ts'
 import type { AnswerMode, AnswerPlan } from './answers.ts'
-import { findReceiver, installBridge } from './bridge.ts'
+import { bridgeOf, findReceiver } from './bridge.ts'
 import type { Globals } from './bridge.ts'
 import { Device } from './device.ts'
 import type { PhoneSettings } from './device.ts'
@@ -31,6 +31,7 @@ export class SandboxPhone {
   readonly actions: ReceivedAction[] = []
   private readonly device: Device
   private readonly globals: Globals
+  private readonly bridge: Globals
   private readonly post = new Post((name, value) => this.callBack(name, value))
   private readonly watchers: (() => void)[] = []
 
@@ -38,7 +39,8 @@ export class SandboxPhone {
     this.shell = shell
     this.globals = globals
     this.device = new Device(shell, storage)
-    installBridge(shell, globals, (...received) => this.receive(...received))
+    this.bridge = bridgeOf(shell, (...received) => this.receive(...received))
+    Object.assign(globals, this.bridge)
     if (shell === 'IOS') this.handLinkOver()
   }
 
@@ -110,6 +112,12 @@ export class SandboxPhone {
     this.actions.length = 0
     this.device.reset()
     this.changed()
+  }
+
+  /** The application runs without a shell again. */
+  remove(): void {
+    this.post.drop()
+    for (const name of Object.keys(this.bridge)) delete this.globals[name]
   }
 
   watch(watcher: () => void): void {

@@ -152,6 +152,13 @@ export function entriesSections(phone: SandboxPhone): HTMLElement[] {
 const readable = (payload: unknown) =>
   JSON.stringify(payload, (_key, value) => (typeof value === 'string' && value.length > 200 ? `${value.slice(0, 80)}…` : value), 2)
 
+/** A picture that was shared: the payload itself or one of its fields. */
+function pictureIn(payload: unknown): HTMLElement | undefined {
+  const parts = payload && typeof payload === 'object' ? Object.values(payload) : [payload]
+  const src = parts.find((part): part is string => typeof part === 'string' && part.startsWith('data:image/'))
+  return src ? element('img', { src, alt: '图片' }) : undefined
+}
+
 const received = ({ at, action, payload, problem }: ReceivedAction) =>
   element(
     'li',
@@ -161,6 +168,7 @@ const received = ({ at, action, payload, problem }: ReceivedAction) =>
       { className: problem ? 'problem' : '' },
       element('summary', {}, `${at} ${action}`),
       element('pre', {}, [problem, readable(payload)].filter(Boolean).join('\n')),
+      pictureIn(payload),
     ),
   )
 

@@ -1,0 +1,20 @@
+import { onTestFinished, vi } from 'vitest'
+import type { ShellName } from '@/contract/native.ts'
+import { useAppStore } from '@/shell/store.ts'
+import { SandboxPhone } from '../../sandbox/phone/phone.ts'
+
+/** Puts a new phone of that shell around whatever this test runs, in the browser as in Node. */
+export function hostedBy(shell: ShellName): SandboxPhone {
+  if (!globalThis.window) vi.stubGlobal('window', {})
+  const store = useAppStore()
+  const before = store.phoneModel
+  const phone = new SandboxPhone(shell, window as unknown as Record<string, unknown>, localStorage)
+  phone.reset()
+  store.setPhoneModel(shell)
+  onTestFinished(() => {
+    phone.remove()
+    store.setPhoneModel(before ?? 'unKnow')
+    vi.unstubAllGlobals()
+  })
+  return phone
+}
