@@ -8,6 +8,12 @@ function text(name: string, fallback = ''): string {
   return env[`VITE_${name}`]?.trim() || fallback
 }
 
+/** Addresses about an SDK that the app carries: its provider's site, and the statement on how it treats data. */
+const sdk = (name: string) => ({
+  site: text(`SDK_${name}_SITE`, `https://${name.toLowerCase()}.sdk.example/`),
+  statement: text(`SDK_${name}_STATEMENT`, `https://${name.toLowerCase()}.sdk.example/privacy`),
+})
+
 export const settings = {
   /** Where the backend lives; "/api" follows. Empty: where the page comes from. */
   apiBase: text('API_BASE'),
@@ -34,4 +40,18 @@ export const settings = {
   huaweiAgreement: text('HUAWEI_AGREEMENT', 'https://agreement.example/huawei-account'),
   /** Text of the badge that names a magazine on the welcome guide. */
   pressBadge: text('PRESS_BADGE', '健康类杂志报道'),
+
+  /** What the legal pages name: the maker's full company name and contact e-mail address, and outside addresses. */
+  maker: { name: text('MAKER_NAME', '示例健康科技有限公司'), email: text('MAKER_EMAIL', 'privacy@maker.example') },
+  sdks: {
+    bugly: sdk('BUGLY'),
+    amap: sdk('AMAP'),
+    huawei: sdk('HUAWEI'),
+    honor: sdk('HONOR'),
+    xiaomi: sdk('XIAOMI'),
+    oppo: sdk('OPPO'),
+    vivo: sdk('VIVO'),
+  },
+  /** Huawei's page about its push service. */
+  pushKitPage: text('PUSH_KIT_PAGE', 'https://huawei.sdk.example/push-kit'),
 } as const
