@@ -1,4 +1,5 @@
 import type { RouteRecordRaw } from 'vue-router'
+import type { pages as legalPages } from './legal/pages.ts'
 
 /**
  * The table of screens: the one place that names every feature. A screen loads when its route is first visited.
@@ -8,6 +9,10 @@ type Screen = () => Promise<unknown>
 
 /** Stands in for every screen that is still to come. */
 const pending: Screen = () => import('./shell/pending/PendingScreen.vue')
+
+/** The legal pages share one frame; each brings its text along. */
+const legal = (page: keyof typeof legalPages): Screen => () =>
+  import('./legal/pages.ts').then(({ legalScreen }) => legalScreen(page))
 
 const names: Record<string, string> = {
   '/flags': 'flagsPage',
@@ -84,15 +89,15 @@ export const routes: RouteRecordRaw[] = [
   route('/reminder/querySystemReminder', 2),
   route('/newGuide', 2),
   route('/accountDetails', 2, 'K'),
-  route('/velkinPrivacyPolicy', 2),
-  route('/tarvoPrivacyPolicy', 2),
-  route('/tarvoUserAgreement', 2),
-  route('/privacyPolicyOpen', 2),
-  route('/lumetUserAgreement', 2),
-  route('/lumetPrivacyPolicy', 2),
-  route('/brellixPrivacyPolicy', 2),
-  route('/savorinPrivacyPolicy', 2),
-  route('/savorinUserAgreenment', 2),
+  route('/velkinPrivacyPolicy', 2, '', legal('velkinPrivacyPolicy')),
+  route('/tarvoPrivacyPolicy', 2, '', legal('tarvoPrivacyPolicy')),
+  route('/tarvoUserAgreement', 2, '', legal('tarvoUserAgreement')),
+  route('/privacyPolicyOpen', 2, '', legal('privacyPolicyOpen')),
+  route('/lumetUserAgreement', 2, '', legal('lumetUserAgreement')),
+  route('/lumetPrivacyPolicy', 2, '', legal('lumetPrivacyPolicy')),
+  route('/brellixPrivacyPolicy', 2, '', legal('brellixPrivacyPolicy')),
+  route('/savorinPrivacyPolicy', 2, '', legal('savorinPrivacyPolicy')),
+  route('/savorinUserAgreenment', 2, '', legal('savorinUserAgreenment')),
   route('/EveryHealth', 2),
   route('/chineseMedicine', 2, 'K'),
   route('/westernMedicine', 2),
@@ -115,8 +120,8 @@ export const routes: RouteRecordRaw[] = [
   route('/registeringAccount', 3),
   route('/editFlagValues', 3),
   route('/selectFlagList', 3),
-  route('/personalListExplanation', 3),
-  route('/sdkExplanation', 3),
+  route('/personalListExplanation', 3, '', legal('personalListExplanation')),
+  route('/sdkExplanation', 3, '', legal('sdkExplanation')),
   route('/collectMedicine', 3, 'K'),
   route('/medicinePrincipleIndex', 3),
   route('/plantCollection', 3),
@@ -147,8 +152,8 @@ export const routes: RouteRecordRaw[] = [
   route('/newFlagsDetails', 6, 'K'),
 
   route('/flagRecordList', 7, 'K'),
-  route('/privacyPolicy', 7),
-  route('/userAgreement', 7),
+  route('/privacyPolicy', 7, '', legal('privacyPolicy')),
+  route('/userAgreement', 7, '', legal('userAgreement')),
 
   route('/newmap'),
   route('/reload'),
