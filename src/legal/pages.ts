@@ -50,7 +50,10 @@ export const pages = {
     title: '隐私政策',
     kind: 'pane',
     back: historyBack,
-    content: text('policy', async () => (await policies()).appPolicy({ birthDate: true, listsSdks: !useAppStore().isOpenHarmony })),
+    content: text('policy', async () => {
+      const { appPolicy } = await policies()
+      return appPolicy({ birthDate: true, listsSdks: !useAppStore().isOpenHarmony })
+    }),
   },
   privacyPolicyOpen: {
     name: 'privacyPolicy',
