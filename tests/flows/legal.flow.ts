@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Page } from 'playwright-core'
-import type { Shell } from '../../sandbox/phone/shells.ts'
+import type { ShellName } from '../../src/contract/native.ts'
 import { openApp } from '../setup/openApp.ts'
 
 /** Height of the text pane and of the title bar above it. */
@@ -11,7 +11,7 @@ async function measure(page: Page) {
 }
 
 const query = (value: string) => `/privacyPolicy?isPrivacyPolicy=${value}`
-test.each<{ shell: Shell; path: string; token?: string; pane: number; bar: boolean }>([
+test.each<{ shell: ShellName; path: string; token?: string; pane: number; bar: boolean }>([
   { shell: 'Android', path: '/privacyPolicy', pane: 812, bar: false },
   { shell: 'Android', path: query('y'), pane: 812, bar: false },
   { shell: 'Android', path: query('Y'), pane: 812 - 48 - 34, bar: true },
