@@ -1,0 +1,16 @@
+import { onActivated, onMounted } from 'vue'
+import * as nativeBridge from '../nativeBridge.ts'
+import { installCallback } from '../nativeCallbacks.ts'
+
+/**
+ * The shell's reading of a medicine box: "error", or what it recognised, a record or its JSON text, which may hold
+ * raw line breaks. It reaches the screen with this composable that was shown last.
+ */
+export function useImageIdentify(hooks: { handleImageIdentifyResult: (answer: string | object) => void }) {
+  const install = () => installCallback('imageIdentifyResult', (answer) => hooks.handleImageIdentifyResult(answer))
+  onMounted(install)
+  onActivated(install)
+
+  const imageIdentify = (picture: string) => void nativeBridge.imageIdentify(picture)
+  return { imageIdentify }
+}

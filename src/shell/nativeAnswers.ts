@@ -1,0 +1,37 @@
+import type { CreatedEntry, CreationAnswer, ListedReminder } from '@/contract/native.ts'
+
+/** Reads the many forms in which the shells answer. */
+
+/** Whether the result of a call is the answer itself; a shell that will call back returns something else. */
+export function isBridgeRemindPayload(value: unknown): boolean {
+  if (typeof value === 'string') return /^(error|noPermission|[[{].*)$/s.test(value.trim())
+  return typeof value === 'object' && value !== null
+}
+
+/** Reads JSON text; a text that is none stays as it is. */
+export function normalizeRemindResult(value: unknown): unknown {
+  if (typeof value !== 'string') return value
+  try {
+    return JSON.parse(value)
+  } catch {
+    return value.trim()
+  }
+}
+
+/** What the shell has created, or why it has not. */
+export function readCreationAnswer(value: unknown): CreationAnswer {
+  const answer = normalizeRemindResult(value)
+  if (answer === 'noPermission') return answer
+  const entries = [answer].flat().filter((entry): entry is CreatedEntry => typeof entry === 'object' && entry !== null)
+  if (entries[0]?.error === '没有权限') return 'noPermission'
+  const created = entries.filter(({ error }) => !error)
+  return created.length ? created : 'error'
+}
+
+/** The phone's local reminders from the answer to a query. */
+export function normalizeLocalRemindList(value: unknown): ListedReminder[] {
+  const answer = normalizeRemindResult(value)
+  if (Array.isArray(answer)) return answer
+  const { notifications } = (answer ?? {}) as { notifications?: unknown }
+  return Array.isArray(notifications) ? notifications : []
+}
