@@ -53,7 +53,7 @@ export default defineConfig({
     include: ['vue', 'vue-router', 'pinia', 'axios', 'dayjs', 'dompurify', 'vant/es', 'vitest-browser-vue', ...kitStyles],
   },
   build: { target: 'es2020', manifest: true, chunkSizeWarningLimit: 1000 },
-  server: { port: 5173, host: true },
+  server: { port: 5173, host: true, watch: { ignored: ['**/.cache/**'] } },
   preview: { port: 4173, host: true },
   test: {
     projects: [

@@ -9,6 +9,8 @@ export interface Answer {
   both?: boolean
   /** does what was asked and tells the outcome */
   value: () => unknown
+  /** how this answer says that the permission is missing, where it isn't by "noPermission" */
+  denied?: unknown
 }
 
 /** How an answer differs from the usual one. */
@@ -47,7 +49,8 @@ export class Post {
 
   /** Returns what the action itself returns. */
   give({ callback, both, ...answer }: Answer, plan: AnswerPlan): unknown {
-    const value = 'value' in plan ? plan.value : answer.value()
+    const said = plan.value === 'noPermission' && 'denied' in answer ? answer.denied : plan.value
+    const value = 'value' in plan ? said : answer.value()
     const after = plan.after === undefined ? usualDelay : plan.after
     // What usually is said at once can only come late through a callback.
     const late = plan.after !== undefined && answer.way === 'atOnce'

@@ -1,4 +1,5 @@
 import type { CreationAnswer, ListedReminder, ShellName } from '../../src/contract/native.ts'
+import type { InviteResult } from '../../src/shell/storage.ts'
 import type { AnswerPlan } from './answers.ts'
 import type { Fields, PhoneAlarm, PhoneEvent, PhoneReminder } from './entries.ts'
 import { readAlarm, readEvent, readReminder } from './entries.ts'
@@ -22,7 +23,7 @@ export interface PhoneSettings {
   /** what the device says about itself */
   device: Fields
   /** what the link that opened the app carried */
-  link: Fields | null
+  link: InviteResult | null
   /** the picture that the camera takes next, a data address; empty: a drawn one */
   photo: string
   /** the code that the scanner reads next */

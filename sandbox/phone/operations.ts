@@ -85,7 +85,8 @@ function queryLocalReminders({ device, shell, now }: Call): Answer {
   return { ...promise(list), callback: 'getDSVNotificationResult', both: true }
 }
 
-function capturePhoto({ device, shell }: Call): Answer {
+function capturePhoto({ device, shell }: Call): Answer | void {
+  if (!device.settings.cameraAllowed) return
   return callback('takePhotoResult', () => {
     const picture = device.settings.photo || drawPhoto()
     const base64 = picture.slice(picture.indexOf(',') + 1)
@@ -120,10 +121,13 @@ function getVersion({ device, shell }: Call): Answer {
 }
 
 function haveNotificationsPermission({ device, shell }: Call): Answer {
-  const granted = device.settings.notifications === 'granted'
-  if (shell === 'IOS') return callback('getNotificationsPermission', () => ({ message: granted ? '有权限' : '没有权限' }))
-  if (shell === 'OpenHarmony') return promise(granted)
-  return atOnce(shell === 'HOM' ? String(granted) : granted)
+  const say = (granted: boolean) => {
+    if (shell === 'IOS') return { message: granted ? '有权限' : '没有权限' }
+    return shell === 'HOM' ? String(granted) : granted
+  }
+  const way = shell === 'IOS' ? 'callback' : shell === 'OpenHarmony' ? 'promise' : 'atOnce'
+  const value = () => say(device.settings.notifications === 'granted')
+  return { way, callback: 'getNotificationsPermission', value, denied: say(false) }
 }
 
 function requestNotificationsPermission({ device, shell }: Call): Answer | void {
@@ -198,10 +202,12 @@ export const operations = {
   },
   openBarCodeScanner: {
     names: { ...everywhere('scanCode'), IOS: 'getBarCode' },
-    run: ({ device, shell }) =>
-      callback(shell === 'IOS' ? 'getBarCodeResulte' : 'scanCodeResult', () =>
-        device.settings.cameraAllowed ? device.settings.barCode : '没有权限',
-      ),
+    run: ({ device: { settings }, shell }) => ({
+      way: 'callback',
+      callback: shell === 'IOS' ? 'getBarCodeResulte' : 'scanCodeResult',
+      value: () => (settings.cameraAllowed ? settings.barCode : '没有权限'),
+      denied: '没有权限',
+    }),
   },
   nfcWrite: { names: everywhere('nfcWrite'), run: nfcWrite },
 
@@ -251,7 +257,7 @@ export const operations = {
   shortSoundPlay: { names: { OpenHarmony: 'shortSoundPlay' } },
   vibrator: { names: everywhere('vibrator') },
 
-  reloadWebView: { names: everywhere('reload') },
+  reloadWebView: { names: everywhere('reload'), run: () => void setTimeout(() => location.reload()) },
   openFeedback: {
     names: { Android: 'startFeedback', IOS: 'tuXiaoChao', HOM: 'feedback', OpenHarmony: 'feedback' },
   },

@@ -1,4 +1,5 @@
 import type { ShellName } from '../../src/contract/native.ts'
+import type { InviteResult } from '../../src/shell/storage.ts'
 import { answerModes, Post } from './answers.ts'
 import type { AnswerMode, AnswerPlan } from './answers.ts'
 import { bridgeOf, findReceiver } from './bridge.ts'
@@ -6,7 +7,7 @@ import type { Globals } from './bridge.ts'
 import { Device } from './device.ts'
 import type { PhoneSettings } from './device.ts'
 import { shown } from './entries.ts'
-import type { Fields, PhoneAlarm, PhoneEvent, PhoneReminder, Shown } from './entries.ts'
+import type { PhoneAlarm, PhoneEvent, PhoneReminder, Shown } from './entries.ts'
 import { operations } from './operations.ts'
 import type { Call, Operation, OperationName } from './operations.ts'
 import { Unreadable } from './schedule.ts'
@@ -83,7 +84,7 @@ export class SandboxPhone {
   }
 
   /** Somebody taps an invitation link: the shell comes to the front with what it carries. */
-  openLink(link: Fields): void {
+  openLink(link: InviteResult): void {
     this.set({ link })
     document.dispatchEvent(new Event('visibilitychange'))
     if (this.shell === 'IOS') this.handLinkOver()

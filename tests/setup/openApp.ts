@@ -1,7 +1,10 @@
 import { chromium } from 'playwright-core'
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, afterEach, inject } from 'vitest'
+import { answerModes } from '../../sandbox/phone/answers.ts'
+import type { AnswerMode } from '../../sandbox/phone/answers.ts'
 import type { PhoneSettings } from '../../sandbox/phone/device.ts'
+import type { OperationName } from '../../sandbox/phone/operations.ts'
 import type { ShellName } from '../../src/contract/native.ts'
 import { findChromium } from '../../scripts/chromium.ts'
 
@@ -12,6 +15,8 @@ export interface Opening {
   path?: string
   /** what the phone is, knows and allows from the start */
   phone?: Partial<PhoneSettings>
+  /** how the shell answers from the start, where not as usual */
+  answers?: Partial<Record<OperationName, AnswerMode>>
   /** what the application has stored in an earlier run */
   stored?: Record<string, string>
   /** errors in the page are part of the test */
@@ -22,10 +27,11 @@ let browser: Promise<Browser> | undefined
 let pages: { page: Page; errors: string[] }[] = []
 
 /** Opens the built application on a phone of its own. One browser serves a file; each page closes with its test. */
-export async function openApp({ shell, path, phone, stored = {}, mayFail }: Opening = {}): Promise<Page> {
+export async function openApp({ shell, path, phone, answers = {}, stored = {}, mayFail }: Opening = {}): Promise<Page> {
   browser ??= chromium.launch({ executablePath: findChromium() })
   const origin = inject('appUrl')
-  const items = phone ? { ...stored, [`sandboxPhone:${shell}`]: JSON.stringify({ settings: phone }) } : stored
+  const plans = Object.fromEntries(Object.entries(answers).map(([operation, mode]) => [operation, answerModes[mode]]))
+  const items = { ...stored, ...(shell && { [`sandboxPhone:${shell}`]: JSON.stringify({ settings: phone, answers: plans }) }) }
   const context = await (await browser).newContext({
     viewport: { width: 375, height: 812 },
     hasTouch: true,

@@ -115,9 +115,11 @@ export function eventsSection(phone: SandboxPhone): HTMLElement {
       name: encodeURIComponent('邀请测试'),
       username: encodeURIComponent('家人'),
     })
+  // OpenHarmony hands no links over.
+  const links = phone.shell === 'OpenHarmony' ? [] : [element('div', { className: 'row' }, kind, id, button('打开邀请链接', open))]
   return section(
     '外面发生的事',
-    element('div', { className: 'row' }, kind, id, button('打开邀请链接', open)),
+    ...links,
     withPath('碰 NFC 标签', phone.settings.tag || '/remindMeds?tabval=1&nfc=water', (path) => phone.touchTag(path)),
     withPath('点桌面卡片', '/card', (path) => phone.tapCard(path)),
   )
