@@ -1,7 +1,7 @@
 import { createApp } from 'vue'
 import { routes } from './routes.ts'
 import { installDirectives } from './shell/directives/index.ts'
-import { backNavigationGuard, routeRedirectGuard } from './shell/guards.ts'
+import { backNavigationGuard, routeRedirectGuard, unknownAddressGuard } from './shell/guards.ts'
 import { detectPhoneModel } from './shell/phoneModel.ts'
 import App from './shell/root/App.vue'
 import { installRootFontSize } from './shell/rootFontSize.ts'
@@ -12,6 +12,7 @@ import './shell/base.css'
 installRoutes(routes)
 router.beforeEach(routeRedirectGuard)
 router.beforeEach(backNavigationGuard)
+router.beforeEach(unknownAddressGuard)
 
 installRootFontSize()
 useAppStore().setPhoneModel(detectPhoneModel())

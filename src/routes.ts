@@ -34,7 +34,7 @@ export const routes: RouteRecordRaw[] = [
   { path: '/', redirect: '/translate' },
 
   // entries and tabs
-  route('/translate', 0),
+  route('/translate', 0, '', () => import('./shell/root/TranslateScreen.vue')),
   route('/guide', 0),
   route('/remindMeds', 0, 'FK'),
   route('/healthCalendar', 0, 'FK'),
@@ -156,6 +156,6 @@ export const routes: RouteRecordRaw[] = [
   route('/userAgreement', 7, '', legal('userAgreement')),
 
   route('/newmap'),
-  route('/reload'),
+  route('/reload', undefined, '', () => import('./shell/root/ReloadScreen.vue')),
   route('/water'),
 ]

@@ -1,3 +1,6 @@
+/** Version of this web bundle. */
+export { version as h5Version } from '../package.json'
+
 /**
  * Every setting of a deployment, read from the environment in this one place.
  * `.env.example` describes each one.

@@ -1,6 +1,7 @@
 import type { NavigationGuard } from 'vue-router'
 import { callDirect } from './phoneModel.ts'
 import { localStore, sessionFlags } from './storage.ts'
+import { ToastError } from './toast.ts'
 
 /** Screens that belong to the indicator screen: coming back from them changes nothing about where it was opened. */
 const indicatorScreens = [
@@ -54,6 +55,14 @@ export const backNavigationGuard: NavigationGuard = (to, from) => {
     return to.fullPath.includes('/addPushMessage') || to.fullPath.includes('/popupLogin') ? true : leaveApp()
   }
   return true
+}
+
+/** Last guard: a link to a screen that does not exist must not end on a blank page. */
+export const unknownAddressGuard: NavigationGuard = (to, from) => {
+  if (to.matched.length > 0) return true
+  if (from.matched.length === 0) return '/'
+  ToastError('没有找到这个页面')
+  return false
 }
 
 /** Asks the shell to close the app, and holds the navigation: without such a shell the user stays on his tab. */

@@ -2,6 +2,7 @@ import { isSuccess } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { User } from '@/contract/user.ts'
 import { $get } from './http.ts'
+import * as nativeBridge from './nativeBridge.ts'
 import { localStore } from './storage.ts'
 
 /**
@@ -42,5 +43,14 @@ export async function getCurrentUserT(): Promise<User | undefined> {
   } catch (error) {
     console.error('the account could not be read', error)
     return undefined
+  }
+}
+
+/** The shell keeps the token as well. One that has no use for it must not break a login. */
+export function giveTokenToShell(token: string): void {
+  try {
+    nativeBridge.loginToken(token)
+  } catch (error) {
+    console.error('the shell did not take the token', error)
   }
 }

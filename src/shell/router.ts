@@ -21,7 +21,7 @@ declare module 'vue-router' {
 export const openedHash = location.hash
 
 /** The one router. `main.ts` gives it the table of screens, so that services here need not know any screen. */
-export const router = createRouter({ history: createWebHashHistory(), routes: [] })
+export const router = createRouter({ history: createWebHashHistory(), routes: [], sensitive: true })
 
 export function installRoutes(routes: RouteRecordRaw[]): void {
   for (const route of routes) router.addRoute(route)

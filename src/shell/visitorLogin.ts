@@ -2,7 +2,7 @@ import { isSuccess } from '@/contract/core.ts'
 import type { User } from '@/contract/user.ts'
 import { $post } from './http.ts'
 import type { PostResponse } from './http.ts'
-import * as nativeBridge from './nativeBridge.ts'
+import { giveTokenToShell } from './loginState.ts'
 import { $routPush, router } from './router.ts'
 import { jumpNucleicAcids } from './shellCalls.ts'
 import { localStore, sessionFlags } from './storage.ts'
@@ -54,11 +54,7 @@ function keepVisitor({ data: reply, headers }: PostResponse<User>): boolean {
   localStore.remove('accountNumberId', 'loginUser')
   localStore.set('noLoginId', String(reply.data.id))
   localStore.set('userName', reply.data.userName ?? '')
-  try {
-    nativeBridge.loginToken(token)
-  } catch (error) {
-    console.error('the shell did not take the token', error)
-  }
+  giveTokenToShell(token)
   return true
 }
 

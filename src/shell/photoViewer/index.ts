@@ -1,0 +1,31 @@
+import { createApp } from 'vue'
+import type PhotoViewer from './PhotoViewer.vue'
+import { ToastError } from '../toast.ts'
+
+let viewer: Promise<InstanceType<typeof PhotoViewer>> | undefined
+
+/**
+ * Shows pictures over the whole view, beginning with the one at `start`. Resolves when they are closed.
+ * A reactive list may change meanwhile.
+ */
+export async function openPhotos(pictures: readonly string[], start = 0): Promise<void> {
+  viewer ??= mount()
+  try {
+    const { open } = await viewer
+    await open(pictures, start)
+  } catch {
+    viewer = undefined
+    ToastError('图片没有打开，请检查网络后重试')
+  }
+}
+
+export async function closePhotos(): Promise<void> {
+  const { close } = (await viewer) ?? {}
+  close?.()
+}
+
+async function mount() {
+  const { default: component } = await import('./PhotoViewer.vue')
+  const place = document.body.appendChild(document.createElement('div'))
+  return createApp(component).mount(place) as InstanceType<typeof component>
+}

@@ -1,0 +1,51 @@
+import { installCallback } from '../nativeCallbacks.ts'
+import { callDirect, currentPhoneModel, offersDirect } from '../phoneModel.ts'
+import { $routPush } from '../router.ts'
+import { localStore } from '../storage.ts'
+import type { InviteResult } from '../storage.ts'
+import { useAppStore } from '../store.ts'
+import { invitationPath } from './startDecisions.ts'
+import { loginDecided } from './startLogin.ts'
+
+/** Addresses that reach the app from outside: NFC tags, home-screen cards and invitation links. */
+
+/** Opens the address of an NFC tag; without one, the start decision. */
+export function goPage(path?: string): Promise<void> {
+  if (!path) return $routPush('/')
+  if (path.includes('tabval=1')) useAppStore().setNfcRefresh(true)
+  localStore.set('isReminder', 'true')
+  return $routPush(path)
+}
+
+let lastTime = 0
+
+/** Keeps an invitation for the tab of its kind and opens that. Shells other than that of iOS send JSON text. */
+export async function getSchemeParamesCallback(answer: unknown): Promise<void> {
+  const invitation = (typeof answer === 'string' && answer ? JSON.parse(answer) : answer) as InviteResult | null
+  if (!invitation?.type) return
+  localStore.writeJson('inviteResult', invitation)
+
+  // Nobody can join without an account. After the welcome guide the tab asks when it is shown.
+  await loginDecided()
+  if (!localStore.get('token')) return
+  // The time makes every such address new: a tab that is shown already reads the invitation as well.
+  lastTime = Math.max(Date.now(), lastTime + 1)
+  await $routPush(`${invitationPath(invitation.type)}?time=${lastTime}`)
+}
+
+/** Asks the shell for the parameters of the link that opened the app. */
+export function getAndroidParames(): void {
+  const shell = currentPhoneModel()
+  if (shell === 'IOS') {
+    installCallback('getSchemeParamesCallback', receive)
+  } else if (shell === 'HOM' && offersDirect('getSchemeParamesCallback')) {
+    receive(callDirect('getSchemeParamesCallback'))
+  } else if (shell !== 'OpenHarmony') {
+    const { AndroidWebView } = window as { AndroidWebView?: { getSchemeParamesCallback?: () => unknown } }
+    receive(AndroidWebView?.getSchemeParamesCallback?.())
+  }
+}
+
+function receive(answer: unknown): void {
+  getSchemeParamesCallback(answer).catch((error: unknown) => console.error('an invitation link could not be read', error))
+}

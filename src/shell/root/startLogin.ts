@@ -1,0 +1,45 @@
+import { getCurrentUserT, giveTokenToShell, knowsRegistered } from '../loginState.ts'
+import * as nativeBridge from '../nativeBridge.ts'
+import { installCallback } from '../nativeCallbacks.ts'
+import { currentPhoneModel } from '../phoneModel.ts'
+import { $routPush } from '../router.ts'
+import { localStore } from '../storage.ts'
+import { visitorLogin } from '../visitorLogin.ts'
+
+/** The iOS shell answers by callback; one that stays silent must not keep the first screen waiting. */
+const patience = 1000
+
+let decided: Promise<unknown> = Promise.resolve()
+
+/** Resolves when the start knows whether there is a login. Until then no screen has anything to show. */
+export const loginDecided = (): Promise<unknown> => decided
+
+/** Without a stored token: asks the shell for its own, else opens a visitor account or leads to the welcome guide. */
+export function findLogin(): void {
+  if (localStore.known('token')) return
+  const answered = new Promise<{ login: Promise<void> }>((resolve) => {
+    // The shell may call again at any time.
+    installCallback('getCrmTokenCallback', (answer) => resolve({ login: takeToken(answer?.Token) }))
+  })
+  const { result } = nativeBridge.getNativeToken()
+  if (currentPhoneModel() !== 'IOS') {
+    decided = takeToken(result)
+    return
+  }
+  const silence = new Promise<undefined>((resolve) => window.setTimeout(resolve, patience))
+  decided = Promise.race([answered, silence]).then((answer) => answer?.login)
+}
+
+async function takeToken(answer: unknown): Promise<void> {
+  const stored = localStore.known('token')
+  if (answer && typeof answer === 'string' && answer !== 'undefined') {
+    localStore.set('token', answer)
+    if (!knowsRegistered()) void getCurrentUserT()
+  } else if (stored && stored !== 'null') {
+    giveTokenToShell(stored)
+  } else if (localStore.get('isGuide') === 'true') {
+    await visitorLogin()
+    return
+  }
+  void $routPush('/')
+}

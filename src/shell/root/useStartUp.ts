@@ -1,0 +1,84 @@
+import { onMounted } from 'vue'
+import { getSpecificDate } from '@/domain/dates.ts'
+import { h5Version } from '@/settings.ts'
+import { accountId } from '../loginState.ts'
+import * as nativeBridge from '../nativeBridge.ts'
+import { installCallback } from '../nativeCallbacks.ts'
+import { currentPhoneModel } from '../phoneModel.ts'
+import { $routPush, openedHash } from '../router.ts'
+import { localStore, sessionFlags } from '../storage.ts'
+import { addRecord } from '../usage.ts'
+import { askDeviceInfo, getDSVDevicesInfoResult } from './deviceInfo.ts'
+import { getAndroidParames, goPage } from './links.ts'
+import { handOverSharePicture } from './sharePicture.ts'
+import { isStandAlone } from './startDecisions.ts'
+import { findLogin } from './startLogin.ts'
+
+/** What the start does, in its order, once the root screen stands. Nothing waits for an answer. */
+export function useStartUp(checkVersion: () => Promise<void>): void {
+  freshStart()
+  onMounted(() => {
+    run(receiveJumps, askDeviceInfo, checkVersion, countElderMode, tellWebVersion)
+    if (isStandAlone(openedHash)) return
+    run(handOverSharePicture, receiveDeviceInfo, findLogin, followLinks, receivePages)
+  })
+}
+
+/** A step that fails, on a shell that lacks an action for one, must not keep the next ones from running. */
+function run(...steps: (() => unknown)[]): void {
+  const report = (error: unknown) => console.error('a step of the start failed', error)
+  for (const step of steps) {
+    try {
+      Promise.resolve(step()).catch(report)
+    } catch (error) {
+      report(error)
+    }
+  }
+}
+
+/** Nothing of the last run may pass for news: caches go, lists are read again, and no request is under way. */
+function freshStart(): void {
+  sessionFlags.remove('stopRouter', 'visitorLogin')
+  localStore.set('isRecord', 'true')
+  localStore.remove('recordList', 'activeTime', 'image_cache_map', 'caseTime', 'list', 'randomList', 'caseAllList')
+
+  // A day whose doses are all taken shows its plant again.
+  const id = accountId() ?? ''
+  const plant = localStore.readJsonOf('todayPlantClockIn_', id)
+  const date = getSpecificDate()
+  if (plant?.date !== date) return
+  const plantData = plant.plantData ?? null
+  localStore.writeJsonOf('todayPlantClockIn_', id, { date, isAllCompleted: true, view: 'plant', plantData })
+}
+
+function receiveJumps(): void {
+  installCallback('nfcJump', goPage)
+  installCallback('cardJump', $routPush)
+}
+
+/** One use a day. The elder-mode screen notes the day when it opens. */
+function countElderMode(): void {
+  const isOn = localStore.get('miniRemind') === 'true'
+  if (isOn && localStore.get('miniRemindTime') !== getSpecificDate()) addRecord('长辈模式')
+}
+
+function tellWebVersion(): void {
+  if (currentPhoneModel() === 'IOS') nativeBridge.getWebVersion({ webAction: 'getWebVersion', getWebVersion: h5Version })
+  else installCallback('getWebVersion', () => ({ version: h5Version }))
+}
+
+function receiveDeviceInfo(): void {
+  installCallback('getDSVDevicesInfoResult', getDSVDevicesInfoResult)
+}
+
+function followLinks(): void {
+  document.addEventListener('visibilitychange', () => {
+    if (!document.hidden) run(getAndroidParames)
+  })
+  getAndroidParames()
+}
+
+function receivePages(): void {
+  installCallback('goEveryHealth', () => void $routPush('/EveryHealth'))
+  installCallback('goPrivacyPolicy', () => void $routPush('/privacyPolicy'))
+}

@@ -1,0 +1,50 @@
+import { ref } from 'vue'
+import { isSuccess } from '@/contract/core.ts'
+import type { AppVersion } from '@/contract/user.ts'
+import { $get } from '../http.ts'
+import { callDirect, currentPhoneModel } from '../phoneModel.ts'
+import { localStore } from '../storage.ts'
+import { useNotificationResult } from '../useNotificationResult.ts'
+import { offersUpdate, updateVersionOf, versionFor } from './startDecisions.ts'
+
+/** Whether a newer app exists, and the offer to fetch it. */
+export function useVersionCheck() {
+  /** the update pop-up is open */
+  const renewVisible = ref(false)
+  /** the build whose notes it shows */
+  const versionData = ref<Pick<AppVersion, 'description'>>({ description: '1、按星期创建用药提醒功能' })
+  let versionList: AppVersion[] = []
+
+  const { getSysVersion } = useNotificationResult({
+    // The iOS shell compares for itself.
+    handleGetVersionResult: ({ update }) => decide(() => update),
+    handleGetNotificationResult: (list) => console.info('local reminders', list),
+  })
+
+  /** Without a published build for this shell there is nothing to decide. */
+  function decide(updateVersion: (published: string) => string): void {
+    const published = versionFor(currentPhoneModel(), versionList)
+    if (!published) return
+    versionData.value = published
+    conclude(updateVersion(published.version))
+  }
+
+  function conclude(updateVersion: string): void {
+    localStore.set('updateVersion', updateVersion)
+    renewVisible.value = offersUpdate(updateVersion, String(callDirect('isApp') ?? 'false'))
+  }
+
+  async function checkVersion(): Promise<void> {
+    const reply = await $get('/user/getVersionList').catch(() => undefined)
+    if (!isSuccess(reply) || !Array.isArray(reply.data)) return
+    versionList = reply.data
+    const shell = currentPhoneModel()
+    if (shell === 'IOS') getSysVersion()
+    else if (shell === 'HOM' || shell === 'Android') {
+      const installed = getSysVersion().result
+      decide((published) => updateVersionOf(shell, installed ? String(installed) : '', published))
+    } else conclude('no')
+  }
+
+  return { renewVisible, versionData, checkVersion }
+}
