@@ -1,6 +1,7 @@
 import fs from 'node:fs'
 import path from 'node:path'
 import type { Id } from '../../src/contract/core.ts'
+import { Blobs } from './blobs.ts'
 
 export interface Row {
   id: number
@@ -18,6 +19,8 @@ const saveDelay = 100
 
 /** The sandbox's data: in memory, and soon after each change in a file, so that it survives a restart. */
 export class Db {
+  /** bytes that belong to rows, such as pictures */
+  readonly blobs: Blobs
   private tables: Record<string, Row[]> = {}
   private lastId = 1000
   private stored = ''
@@ -26,6 +29,7 @@ export class Db {
 
   constructor(file?: string) {
     this.file = file
+    this.blobs = new Blobs(file && path.join(path.dirname(file), 'objects'))
     if (file && fs.existsSync(file)) {
       this.stored = fs.readFileSync(file, 'utf8')
       const { lastId, tables } = JSON.parse(this.stored)
@@ -64,6 +68,7 @@ export class Db {
 
   clear(): void {
     this.tables = {}
+    this.blobs.clear()
   }
 
   saveSoon(): void {

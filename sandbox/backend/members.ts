@@ -26,3 +26,6 @@ export const toFoundUser = ({ id, userName = '', phone, userSculpture }: Account
   phone,
   userSculpture,
 })
+
+/** Opened on a phone, the link leads into the app with the invitation. */
+export const inviteLink = (kind: 'chest' | 'case', id: number) => `https://invite.example/#/invite/${kind}/i=${id}`

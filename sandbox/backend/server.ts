@@ -6,27 +6,55 @@ import type { Context } from 'hono'
 import type { Endpoints } from '../../src/contract/index.ts'
 import { accountOfToken } from './accounts.ts'
 import type { Account } from './accounts.ts'
+import caseOf from './case.ts'
+import consultation from './consultation.ts'
 import { control } from './control.ts'
 import { padDates } from './dates.ts'
 import { Db } from './db.ts'
 import type { AllHandlers, Call } from './define.ts'
 import { Refusal } from './define.ts'
+import explore from './explore.ts'
 import { Faults } from './faults.ts'
 import type { Fault } from './faults.ts'
+import medicine from './medicine.ts'
 import medicineCategory from './medicineCategory.ts'
+import medicineChest from './medicineChest.ts'
+import note from './note.ts'
+import { objectStore } from './objectStore.ts'
 import push from './push.ts'
 import pushMessage from './pushMessage.ts'
+import qualitative from './qualitative.ts'
 import remind from './remind.ts'
 import remindClock from './remindClock.ts'
 import remindFeedback from './remindFeedback.ts'
 import remindShare from './remindShare.ts'
+import remote from './remote.ts'
 import { seed } from './seed.ts'
 import takeUser from './takeUser.ts'
+import tmpSecret from './tmpSecret.ts'
 import user from './user.ts'
 
 /** Every resource of the backend: an endpoint of the contract without a handler breaks the build. */
-const mine = { ...user, ...takeUser, ...remind, ...remindClock, ...remindShare, ...remindFeedback, ...push, ...pushMessage, ...medicineCategory }
-const all: AllHandlers = { ...mine, ...({} as Omit<AllHandlers, keyof typeof mine>) }
+const all: AllHandlers = {
+  ...user,
+  ...takeUser,
+  ...remind,
+  ...remindClock,
+  ...remindShare,
+  ...remindFeedback,
+  ...push,
+  ...pushMessage,
+  ...medicine,
+  ...medicineCategory,
+  ...medicineChest,
+  ...remote,
+  ...caseOf,
+  ...note,
+  ...consultation,
+  ...qualitative,
+  ...tmpSecret,
+  ...explore,
+}
 
 /** Endpoints that answer without a login. */
 const open = new Set<keyof Endpoints>([
@@ -55,6 +83,7 @@ export function createBackend({ file }: { file?: string } = {}): Backend {
   const faults = new Faults()
   if (db.isEmpty) seed(db)
   app.route('/sandbox-control', control(db, faults))
+  app.route('/objects', objectStore(db))
 
   for (const [key, handler] of Object.entries(all) as [keyof Endpoints, (call: Call<unknown>) => unknown][]) {
     const [method, path] = key.split(' ') as [string, string]

@@ -33,9 +33,8 @@ export interface ConsultationEndpoints {
   'POST /consultation/updateConsultation': { body: Omit<Partial<Consultation>, 'id'> & { id: Id }; data: null }
   'POST /consultation/deleteConsultation': { body: { id: Id }; data: null }
   'GET /consultation/findByConsultationId': { query: { consultationId: Id }; data: Consultation | null }
-  /** Re-visits of a case that the user made himself. */
+  /** Both list the re-visits of a case, whoever made them. */
   'GET /consultation/getAllConsultationList': { query: { caseId: Id }; data: Consultation[] }
-  /** Re-visits of a case, whoever made them. */
   'GET /consultation/getShareConsultationList': { query: { caseId: Id }; data: Consultation[] }
   /** Every re-visit that the user can see. */
   'GET /consultation/getConsultationList': { data: Consultation[] }

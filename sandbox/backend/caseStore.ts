@@ -1,0 +1,55 @@
+import type { Id } from '../../src/contract/core.ts'
+import type { Case, CaseActivity, CaseRecord } from '../../src/contract/case.ts'
+import type { Consultation } from '../../src/contract/consultation.ts'
+import type { Account } from './accounts.ts'
+import { serverTime } from './dates.ts'
+import type { Db, Row } from './db.ts'
+import { table } from './db.ts'
+import { known, Refusal } from './define.ts'
+import { toShareMember } from './members.ts'
+
+export interface CaseRow extends Row, Omit<Case, 'userList' | 'latestConsultation'> {
+  createBy: number
+}
+
+export interface CaseRecordRow extends Row, CaseRecord {
+  caseId: number
+}
+
+export const cases = table<CaseRow>('cases')
+/** those who joined a case; its owner is not among them */
+export const caseMembers = table<Row & { caseId: number; userId: number }>('caseMembers')
+export const caseRecords = table<CaseRecordRow>('caseRecords')
+export const caseActivities = table<Row & CaseActivity>('caseActivities')
+export const caseMedicines = table<Row & { caseId: number; medicineId: number }>('caseMedicines')
+export const caseFlags = table<Row & { caseId: number; flagId: number }>('caseFlags')
+export const consultations = table<Omit<Consultation, 'cases'> & { caseId: number; createBy: number }>('consultations')
+
+export function casesOf(db: Db, user: Account): CaseRow[] {
+  const joined = db.rows(caseMembers).filter(({ userId }) => userId === user.id)
+  return db.rows(cases).filter(({ id, createBy }) => createBy === user.id || joined.some(({ caseId }) => caseId === id))
+}
+
+/** The case, if the account owns it or shares it. */
+export function caseFor(db: Db, user: Account, id: Id | null | undefined, right: 'share' | 'own' = 'share'): CaseRow {
+  const found = known(casesOf(db, user).find((row) => row.id === Number(id)))
+  if (right === 'own' && found.createBy !== user.id) throw new Refusal(1002, '没有操作权限')
+  return found
+}
+
+/** Every change of a case, also of what belongs to it, moves its time. */
+export function touch(row: CaseRow): void {
+  row.updateTime = serverTime()
+}
+
+/** The owner's "本人" is somebody else for everybody else. */
+export function subjectFor(db: Db, viewer: Account, { nickName, createBy }: CaseRow): string {
+  if (nickName !== '本人' || viewer.id === createBy) return nickName
+  const owner = toShareMember(db, viewer, createBy)
+  return owner.nickName || owner.userNickName
+}
+
+export const ofCase =
+  <R extends { caseId: Id }>({ id }: CaseRow) =>
+  ({ caseId }: R) =>
+    caseId === id

@@ -1,0 +1,69 @@
+import type { Note } from '../../src/contract/case.ts'
+import type { Account } from './accounts.ts'
+import { caseRecords, casesOf, touch } from './caseStore.ts'
+import { serverTime } from './dates.ts'
+import type { Db, Row } from './db.ts'
+import { table } from './db.ts'
+import { feedbacks, remindsOf } from './remindStore.ts'
+
+export interface NoteRow extends Row, Note {
+  createBy: number
+}
+
+export const notes = table<NoteRow>('notes')
+
+export interface Mention {
+  kind: '#' | '@'
+  id: number
+}
+
+const spans = /<span\b((?:[^>"']|"[^"]*"|'[^']*')*)>/g
+
+function attribute(tag: string, name: string): string | undefined {
+  return new RegExp(`(?:^|\\s)${name}\\s*=\\s*(?:"([^"]*)"|'([^']*)')`).exec(tag)?.slice(1).find((value) => value !== undefined)
+}
+
+/** What a note mentions: "#" a case, "@" a reminder (or a medicine). Each once, in order. */
+export function mentionsOf(html: string): Mention[] {
+  const found = new Map<string, Mention>()
+  for (const [, tag = ''] of html.matchAll(spans)) {
+    const kind = attribute(tag, 'data-denotation-char')
+    const id = Number(attribute(tag, 'data-id'))
+    const isMention = attribute(tag, 'class')?.split(/\s+/).includes('mention')
+    if (isMention && id && (kind === '#' || kind === '@')) found.set(kind + id, { kind, id })
+  }
+  return [...found.values()]
+}
+
+/**
+ * Files a note under each case and each reminder that it mentions. What was filed follows the note; once a mention
+ * is gone, the filing ends. The note itself always stays in the notebook.
+ */
+export function fileNote(db: Db, author: Account, note: NoteRow): void {
+  const mentions = mentionsOf(note.note)
+  const isMentioned = (kind: Mention['kind'], id: number) => mentions.some((each) => each.kind === kind && each.id === id)
+
+  const record = { caseContent: note.note, recordPhoto: note.photo, recordTime: note.recordTime }
+  db.remove(caseRecords, ({ noteId, caseId }) => noteId === note.id && !isMentioned('#', caseId))
+  for (const row of casesOf(db, author).filter(({ id }) => isMentioned('#', id))) {
+    const filed = db.rows(caseRecords).find(({ noteId, caseId }) => noteId === note.id && caseId === row.id)
+    if (filed) Object.assign(filed, record)
+    else db.insert(caseRecords, { ...record, caseId: row.id, noteId: note.id, createBy: author.id, createTime: serverTime() })
+    touch(row)
+  }
+
+  const feedback = { effectDesc: note.note, recordPhoto: note.photo, takeDetailTime: note.recordTime }
+  db.remove(feedbacks, ({ noteId, remindId }) => noteId === note.id && !isMentioned('@', remindId))
+  for (const { id: remindId } of remindsOf(db, author).filter(({ id }) => isMentioned('@', id))) {
+    const filed = db.rows(feedbacks).find((row) => row.noteId === note.id && row.remindId === remindId)
+    if (filed) Object.assign(filed, feedback)
+    else db.insert(feedbacks, { ...feedback, remindId, noteId: note.id, recordStatus: '1', createTime: serverTime() })
+  }
+}
+
+/** A deleted note leaves no copies behind. */
+export function unfileNotes(db: Db, ids: number[]): void {
+  const gone = new Set<unknown>(ids)
+  db.remove(caseRecords, ({ noteId }) => gone.has(noteId))
+  db.remove(feedbacks, ({ noteId }) => gone.has(noteId))
+}
