@@ -1,5 +1,6 @@
 import type { Case, CaseDetail, CaseEndpoints } from '../../src/contract/case.ts'
 import { isYes } from '../../src/contract/core.ts'
+import { accountOf } from './accounts.ts'
 import type { Account } from './accounts.ts'
 import {
   caseActivities, caseFlags, caseFor, caseMedicines, caseMembers, caseRecords, cases, casesOf, consultations, ofCase,
@@ -12,10 +13,10 @@ import { handlers, known, Refusal } from './define.ts'
 import { addFlag, flagFor, flags, flagsOf, templatesOf, toFlag } from './flagStore.ts'
 import { toMedicine } from './medicine.ts'
 import { findMedicine, medicines } from './medicineStore.ts'
-import { accountOf, inviteLink, toShareMember } from './members.ts'
+import { inviteLink, toShareMember } from './members.ts'
 import { answerInvitation, invite } from './pushMessage.ts'
 import { reminds } from './remindStore.ts'
-import { takeUsers } from './takeUser.ts'
+import { takeUsers } from './takeUserStore.ts'
 
 /** The kinds of indicators that the templates 1 to 6 start with. */
 const templateKinds = [['bodyTemper', 'weight'], ['weight'], ['weight'], ['bodyTemper'], ['pressure'], ['glucose']]
@@ -109,8 +110,6 @@ export default handlers<CaseEndpoints>({
   'POST /case/updateCase': ({ body, db, user }) => {
     const row = caseFor(db, user, body.id)
     const changes = Object.fromEntries(editable.filter((key) => body[key] !== undefined).map((key) => [key, body[key]]))
-    // Members read another name for the owner's "本人": it must not come back with what they save.
-    if (user.id !== row.createBy) delete changes.nickName
     Object.assign(row, changes, body.flagModel && { modelId: body.flagModel.id })
     touch(row)
     return null

@@ -6,7 +6,7 @@ import { serverTime } from './dates.ts'
 import type { Db, Row } from './db.ts'
 import { table } from './db.ts'
 import { known, Refusal } from './define.ts'
-import { toShareMember } from './members.ts'
+import { nameOf, takeUsers } from './takeUserStore.ts'
 
 export interface CaseRow extends Row, Omit<Case, 'userList' | 'latestConsultation'> {
   createBy: number
@@ -42,12 +42,9 @@ export function touch(row: CaseRow): void {
   row.updateTime = serverTime()
 }
 
-/** The owner's "本人" is somebody else for everybody else. */
-export function subjectFor(db: Db, viewer: Account, { nickName, createBy }: CaseRow): string {
-  if (nickName !== '本人' || viewer.id === createBy) return nickName
-  const owner = toShareMember(db, viewer, createBy)
-  return owner.nickName || owner.userNickName
-}
+/** Whose case it is, as the viewer calls that person. */
+export const subjectFor = (db: Db, viewer: Account, { caseUser, nickName }: CaseRow): string =>
+  nameOf(db, viewer, db.find(takeUsers, caseUser)) || nickName
 
 export const ofCase =
   <R extends { caseId: Id }>({ id }: CaseRow) =>

@@ -1,4 +1,5 @@
 import type { MedicineChest, MedicineChestEndpoints } from '../../src/contract/medicine.ts'
+import { accountOf } from './accounts.ts'
 import { serverTime } from './dates.ts'
 import type { Db } from './db.ts'
 import { handlers, known, Refusal } from './define.ts'
@@ -6,7 +7,7 @@ import { toMedicine } from './medicine.ts'
 import { categoriesOf } from './medicineCategory.ts'
 import { chestActivities, chestFor, chestMembers, chests, chestsOf, medicines, medicinesIn } from './medicineStore.ts'
 import type { ChestRow } from './medicineStore.ts'
-import { accountOf, inviteLink, toFoundUser, toShareMember } from './members.ts'
+import { inviteLink, toFoundUser, toShareMember } from './members.ts'
 import { answerInvitation, invite } from './pushMessage.ts'
 
 const toChest = (db: Db, chest: ChestRow): MedicineChest => ({ ...chest, medicineCount: medicinesIn(db, chest).length })

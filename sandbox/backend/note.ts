@@ -1,5 +1,6 @@
 import type { Id } from '../../src/contract/core.ts'
 import type { NoteEndpoints } from '../../src/contract/case.ts'
+import { mentionsRecord } from '../../src/domain/mentions.ts'
 import type { Account } from './accounts.ts'
 import { accounts } from './accounts.ts'
 import { caseFor, caseRecords, casesOf, ofCase, touch } from './caseStore.ts'
@@ -7,7 +8,7 @@ import type { CaseRecordRow } from './caseStore.ts'
 import { serverTime } from './dates.ts'
 import type { Db } from './db.ts'
 import { handlers, known, Refusal } from './define.ts'
-import { fileNote, mentionsOf, notes, unfileNotes } from './noteFiling.ts'
+import { fileNote, notes, unfileNotes } from './noteFiling.ts'
 import type { NoteRow } from './noteFiling.ts'
 import { polish } from './polish.ts'
 
@@ -56,7 +57,7 @@ export default handlers<NoteEndpoints>({
   'GET /case/noteList': ({ db, user }) => notesOf(db, user),
   'GET /case/noteFilterList': ({ query, db, user }) =>
     notesOf(db, user).filter(({ note, createTime }) => {
-      const isOfCase = !query.caseId || mentionsOf(note).some(({ kind, id }) => kind === '#' && id === Number(query.caseId))
+      const isOfCase = !query.caseId || mentionsRecord(note, '#', query.caseId)
       return isOfCase && textOf(note).includes(query.keyword ?? '') && isBetween(createTime, query.startTime, query.endTime)
     }),
   'GET /case/noteFilterOptions': ({ db, user }) => ({

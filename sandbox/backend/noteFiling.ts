@@ -1,4 +1,5 @@
 import type { Note } from '../../src/contract/case.ts'
+import { mentionsRecord } from '../../src/domain/mentions.ts'
 import type { Account } from './accounts.ts'
 import { caseRecords, casesOf, touch } from './caseStore.ts'
 import { serverTime } from './dates.ts'
@@ -12,36 +13,12 @@ export interface NoteRow extends Row, Note {
 
 export const notes = table<NoteRow>('notes')
 
-export interface Mention {
-  kind: '#' | '@'
-  id: number
-}
-
-const spans = /<span\b((?:[^>"']|"[^"]*"|'[^']*')*)>/g
-
-function attribute(tag: string, name: string): string | undefined {
-  return new RegExp(`(?:^|\\s)${name}\\s*=\\s*(?:"([^"]*)"|'([^']*)')`).exec(tag)?.slice(1).find((value) => value !== undefined)
-}
-
-/** What a note mentions: "#" a case, "@" a reminder (or a medicine). Each once, in order. */
-export function mentionsOf(html: string): Mention[] {
-  const found = new Map<string, Mention>()
-  for (const [, tag = ''] of html.matchAll(spans)) {
-    const kind = attribute(tag, 'data-denotation-char')
-    const id = Number(attribute(tag, 'data-id'))
-    const isMention = attribute(tag, 'class')?.split(/\s+/).includes('mention')
-    if (isMention && id && (kind === '#' || kind === '@')) found.set(kind + id, { kind, id })
-  }
-  return [...found.values()]
-}
-
 /**
  * Files a note under each case and each reminder that it mentions. What was filed follows the note; once a mention
  * is gone, the filing ends. The note itself always stays in the notebook.
  */
 export function fileNote(db: Db, author: Account, note: NoteRow): void {
-  const mentions = mentionsOf(note.note)
-  const isMentioned = (kind: Mention['kind'], id: number) => mentions.some((each) => each.kind === kind && each.id === id)
+  const isMentioned = (kind: '#' | '@', id: number) => mentionsRecord(note.note, kind, id)
 
   const record = { caseContent: note.note, recordPhoto: note.photo, recordTime: note.recordTime }
   db.remove(caseRecords, ({ noteId, caseId }) => noteId === note.id && !isMentioned('#', caseId))

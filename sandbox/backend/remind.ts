@@ -1,13 +1,13 @@
 import { isYes } from '../../src/contract/core.ts'
 import type { RemindBody, RemindEndpoints, RemindUpdateBody } from '../../src/contract/remind.ts'
 import type { Account } from './accounts.ts'
-import { toRecognition } from './catalogue/lookUp.ts'
-import { knownMedicines } from './catalogue/medicines.ts'
 import { serverTime } from './dates.ts'
 import type { Db } from './db.ts'
 import { handlers, Refusal } from './define.ts'
 import { addMedicine, changeStock, findMedicine, medicinesOf, updateMedicine } from './medicineStore.ts'
 import type { MedicineRow } from './medicineStore.ts'
+import { publicObject } from './objectStore.ts'
+import { recognise } from './recognise.ts'
 import { settleAutoDoses } from './remindDose.ts'
 import { deleteRemind, pauses, remindFor, reminds, remindsOf, takeTimes, toRemind, toReminds } from './remindStore.ts'
 import type { RemindRow } from './remindStore.ts'
@@ -182,9 +182,9 @@ export default handlers<RemindEndpoints>({
     return null
   },
 
-  // No picture is looked at: its address decides which boxes are found on it.
-  'GET /remind/recognize': ({ query }) => {
-    const place = [...query.url].reduce((sum, letter) => sum + letter.codePointAt(0)!, 0) % (knownMedicines.length - 1)
-    return knownMedicines.slice(place, place + 2).map((medicine) => toRecognition(medicine))
+  'GET /remind/recognize': ({ query, db }) => {
+    const picture = publicObject(db, query.url)
+    if (!picture) throw new Refusal(401, '未识别出可用信息')
+    return recognise(picture)
   },
 })

@@ -1,15 +1,14 @@
 import type { Id } from '../../src/contract/core.ts'
 import type { Remind, RemindClock, RemindFeedback, RemindPause, RemindTakeTime } from '../../src/contract/remind.ts'
 import type { RemindShareUser } from '../../src/contract/remindShare.ts'
-import { accounts } from './accounts.ts'
 import type { Account } from './accounts.ts'
+import { cases } from './caseStore.ts'
 import { serverTime } from './dates.ts'
 import type { Db, Row } from './db.ts'
 import { table } from './db.ts'
 import { Refusal } from './define.ts'
 import { medicines } from './medicineStore.ts'
-import { oneself, takeUsers } from './takeUserStore.ts'
-import type { TakeUserRow } from './takeUserStore.ts'
+import { nameOf, oneself, takeUsers } from './takeUserStore.ts'
 
 type Lists = 'clockList' | 'remindTakeTimeList' | 'remindPauseRecordList' | 'remindFeedbackList'
 type FromOthers = 'nickName' | 'isOneself' | 'userId' | 'isShare' | 'isEdit' | 'cases' | 'medicineCount' | 'medicineThreshold'
@@ -70,16 +69,6 @@ export function remindsOf(db: Db, user: Account): RemindRow[] {
     .filter((remind) => sharersOf(db, remind).some(({ id }) => id === user.id))
 }
 
-/** What the viewer calls the person who takes a reminder. */
-function takerName(db: Db, viewer: Account, taker: TakeUserRow | undefined): string {
-  if (!taker) return ''
-  if (taker.userId === viewer.id) return '本人'
-  if (taker.createBy === viewer.id) return taker.nickName
-  const kept = taker.userId && db.rows(takeUsers).find((row) => row.createBy === viewer.id && row.userId === taker.userId)
-  if (kept) return kept.nickName
-  return taker.isOneself === '1' ? (db.find(accounts, taker.createBy)?.userName ?? '') : taker.nickName
-}
-
 function byRemind<R extends { remindId: number }>(rows: R[]): (remind: RemindRow) => R[] {
   const groups = new Map<number, R[]>()
   for (const row of rows) {
@@ -103,16 +92,17 @@ export function toReminds(db: Db, viewer: Account, rows: RemindRow[], from = '',
     const taker = db.find(takeUsers, row.takeUser)
     const isOneself = taker?.userId === viewer.id
     const medicine = db.find(medicines, row.medicineId)
+    const its = db.find(cases, row.caseId)
     return {
       ...row,
       takeUser: isOneself ? oneself(db, viewer).id : row.takeUser,
-      nickName: takerName(db, viewer, taker),
+      nickName: nameOf(db, viewer, taker),
       isOneself: isOneself ? '1' : '0',
       userId: taker?.userId ?? '',
       isShare: own?.shareType === 2,
       isEdit: own?.isEdit ?? false,
       isCreateStatus: own?.shareType === 1 ? row.isCreateStatus : '1',
-      cases: null,
+      cases: its ? { id: its.id, caseName: its.caseName } : null,
       medicineCount: medicine?.medicineCount ?? 0,
       medicineThreshold: medicine?.medicineThreshold ?? 0,
       clockList: clocksOf(row),

@@ -24,6 +24,7 @@ import { objectStore } from './objectStore.ts'
 import push from './push.ts'
 import pushMessage from './pushMessage.ts'
 import qualitative from './qualitative.ts'
+import recycle from './recycle.ts'
 import remind from './remind.ts'
 import remindClock from './remindClock.ts'
 import remindFeedback from './remindFeedback.ts'
@@ -47,6 +48,7 @@ const all: AllHandlers = {
   ...medicine,
   ...medicineCategory,
   ...medicineChest,
+  ...recycle,
   ...remote,
   ...caseOf,
   ...note,

@@ -1,4 +1,5 @@
 import type { TakeUserBody } from '../../src/contract/takeUser.ts'
+import { accounts } from './accounts.ts'
 import type { Account } from './accounts.ts'
 import type { Db, Row } from './db.ts'
 import { table } from './db.ts'
@@ -34,4 +35,14 @@ export function oneself(db: Db, account: Account): TakeUserRow {
 export function membersOf(db: Db, account: Account): TakeUserRow[] {
   oneself(db, account)
   return db.rows(takeUsers).filter(({ createBy, isDeleted }) => createBy === account.id && !isDeleted)
+}
+
+/** What the viewer calls the person whom a reminder or a case is about. */
+export function nameOf(db: Db, viewer: Account, taker: TakeUserRow | undefined): string {
+  if (!taker) return ''
+  if (taker.userId === viewer.id) return '本人'
+  if (taker.createBy === viewer.id) return taker.nickName
+  const kept = taker.userId && db.rows(takeUsers).find((row) => row.createBy === viewer.id && row.userId === taker.userId)
+  if (kept) return kept.nickName
+  return taker.isOneself === '1' ? (db.find(accounts, taker.createBy)?.userName ?? '') : taker.nickName
 }

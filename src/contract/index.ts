@@ -5,6 +5,7 @@ import type { MedicineCategoryEndpoints, MedicineChestEndpoints, MedicineEndpoin
 import type { PushEndpoints } from './push.ts'
 import type { PushMessageEndpoints } from './pushMessage.ts'
 import type { QualitativeEndpoints } from './qualitative.ts'
+import type { RecycleEndpoints } from './recycle.ts'
 import type { RemindClockEndpoints, RemindEndpoints } from './remind.ts'
 import type { RemindFeedbackEndpoints } from './remindFeedback.ts'
 import type { RemindShareEndpoints } from './remindShare.ts'
@@ -25,6 +26,7 @@ export interface Endpoints
     MedicineEndpoints,
     MedicineCategoryEndpoints,
     MedicineChestEndpoints,
+    RecycleEndpoints,
     RemoteEndpoints,
     CaseEndpoints,
     NoteEndpoints,
