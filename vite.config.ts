@@ -50,7 +50,11 @@ export default defineConfig({
     },
   },
   optimizeDeps: {
-    include: ['vue', 'vue-router', 'pinia', 'axios', 'dayjs', 'dompurify', 'vant/es', 'vitest-browser-vue', ...kitStyles],
+    include: [
+      ...['vue', 'vue-router', 'pinia', 'axios', 'dayjs', 'dompurify', 'vant/es', 'vitest-browser-vue'],
+      ...['cos-js-sdk-v5', 'cropperjs', 'barcode-detector/ponyfill'],
+      ...kitStyles,
+    ],
   },
   build: { target: 'es2020', manifest: true, chunkSizeWarningLimit: 1000 },
   server: { port: 5173, host: true, watch: { ignored: ['**/.cache/**'] } },

@@ -17,21 +17,32 @@ const sdk = (name: string) => ({
   statement: text(`SDK_${name}_STATEMENT`, `https://${name.toLowerCase()}.sdk.example/privacy`),
 })
 
+const objectStore = text('OBJECT_STORE', '/objects/{Bucket}')
+
+/** Address of a bucket, without a slash at its end. */
+export function bucketAddress(bucket: string, region: string): string {
+  const address = objectStore.replace('{Bucket}', bucket).replace('{Region}', region)
+  return address.startsWith('/') ? `${globalThis.location?.origin ?? ''}${address}` : address
+}
+
+const communityBucket = text('COMMUNITY_BUCKET', 'community-pictures-1250000000')
+const communityBucketRegion = text('COMMUNITY_BUCKET_REGION', 'ap-sandbox')
+const communityAddress = bucketAddress(communityBucket, communityBucketRegion)
+
 export const settings = {
   /** Where the backend lives; "/api" follows. Empty: where the page comes from. */
   apiBase: text('API_BASE'),
   /** Sent as `Token` while no login is stored: a UUID. */
   fallbackToken: text('FALLBACK_TOKEN', '00000000-0000-4000-8000-000000000000'),
 
-  userBucket: text('USER_BUCKET', 'user-pictures'),
-  userBucketRegion: text('USER_BUCKET_REGION', 'local'),
-  communityBucket: text('COMMUNITY_BUCKET', 'community-pictures'),
-  communityBucketRegion: text('COMMUNITY_BUCKET_REGION', 'local'),
-  /** Own address of the object store; empty: the store's public service for bucket and region. */
-  objectStoreBase: text('OBJECT_STORE_BASE'),
+  /** Buckets of the object store, named "name-number". Only the community's may be read by everybody. */
+  userBucket: text('USER_BUCKET', 'user-pictures-1250000000'),
+  userBucketRegion: text('USER_BUCKET_REGION', 'ap-sandbox'),
+  communityBucket,
+  communityBucketRegion,
   /** Host of the community picture store, and the CDN address that stands in for it. */
-  communityHost: text('COMMUNITY_HOST', 'community.example'),
-  communityCdn: text('COMMUNITY_CDN', 'https://cdn.community.example'),
+  communityHost: text('COMMUNITY_HOST', communityAddress.replace(/^https?:\/\//, '')),
+  communityCdn: text('COMMUNITY_CDN', communityAddress),
 
   /** Web address that invitation links begin with. */
   inviteBase: text('INVITE_BASE', 'https://invite.example'),
