@@ -51,8 +51,8 @@ export default defineConfig({
   },
   optimizeDeps: {
     include: [
-      ...['vue', 'vue-router', 'pinia', 'axios', 'dayjs', 'dompurify', 'vant/es', 'vitest-browser-vue'],
-      ...['cos-js-sdk-v5', 'cropperjs', 'barcode-detector/ponyfill'],
+      'vue', 'vue-router', 'pinia', 'axios', 'dayjs', 'dompurify', 'vant/es', 'vitest-browser-vue',
+      'cos-js-sdk-v5', 'cropperjs', 'barcode-detector/ponyfill',
       ...kitStyles,
     ],
   },
