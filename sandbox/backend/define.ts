@@ -10,6 +10,8 @@ export interface Call<E> {
   /** the signed-in account */
   user: Account
   db: Db
+  /** query of the page that asks, by which a person steers the sandbox */
+  page: URLSearchParams
   /** adds a reply header */
   setHeader: (name: string, value: string) => void
 }

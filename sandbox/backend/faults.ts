@@ -1,4 +1,4 @@
-/** A disturbance that a test, or a curious hand, asks for. It strikes one client only. */
+/** Another answer than the backend's own, as a test or a curious hand asks for it. It strikes one client only. */
 export interface Fault {
   /** path of the endpoint, without "/api"; every endpoint when left out */
   path?: string
@@ -10,6 +10,8 @@ export interface Fault {
   code?: number | string
   errCode?: number | string
   msg?: string
+  /** answers with success and this content */
+  data?: unknown
   /** answers with this HTTP status */
   status?: number
   /** breaks the connection off without an answer */

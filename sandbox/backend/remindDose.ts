@@ -11,7 +11,7 @@ import type { RemindRow } from './remindStore.ts'
 type Dose = Pick<RemindClock, 'clockDate' | 'clockTime' | 'dose'>
 
 /** The reminder with everything that decides what is due on a day. */
-function planOf(db: Db, remind: RemindRow): Remind {
+export function planOf(db: Db, remind: RemindRow): Remind {
   const own = ({ remindId }: { remindId: number }) => remindId === remind.id
   return {
     ...remind,
@@ -20,6 +20,11 @@ function planOf(db: Db, remind: RemindRow): Remind {
     remindPauseRecordList: db.rows(pauses).filter(own),
     remindFeedbackList: db.rows(feedbacks).filter(own),
   }
+}
+
+/** The take times that are due on a day. */
+export function dueTimes(plan: Remind, day: string): string[] {
+  return dueOnDateRule(plan, day) && !isInPauseRange(plan, day) ? getTakeTime(plan, day).times : []
 }
 
 const isOf = (remind: RemindRow, dose: Dose) => (clock: RemindClock) =>
@@ -58,8 +63,7 @@ export function settleAutoDoses(db: Db, rows: RemindRow[]): void {
     remind.autoUntil = now
     const plan = planOf(db, remind)
     for (let day = since.slice(0, 10) || remind.remindTime; day <= now.slice(0, 10); day = addDays(day, 1)) {
-      if (!dueOnDateRule(plan, day) || isInPauseRange(plan, day)) continue
-      for (const clockTime of getTakeTime(plan, day).times) {
+      for (const clockTime of dueTimes(plan, day)) {
         // What was taken when needed was taken at once.
         const time = isYes(remind.isAsNeed) ? clockTime : (autoTimes.find((auto) => auto >= clockTime) ?? '23:50')
         const at = `${day} ${time}:00`

@@ -98,6 +98,7 @@ export function createBackend({ file }: { file?: string } = {}): Backend {
           query: padDates(context.req.query()) as never,
           body: padDates(body) as never,
           user: account as Account,
+          page: new URL(context.req.header('Referer') ?? 'http://nowhere').searchParams,
           db,
           setHeader: (name, value) => context.header(name, value),
         })
@@ -122,11 +123,13 @@ export function createBackend({ file }: { file?: string } = {}): Backend {
   return { fetch: app.fetch as Hono['fetch'], request: app.request as Hono['request'], db }
 }
 
-function fail(context: Context<Env>, { lost, status, code, errCode, msg = '' }: Fault): Response | undefined {
-  if (lost) {
-    context.env.outgoing?.destroy()
+function fail(context: Context<Env>, { lost, status, code, errCode, msg = '', data }: Fault): Response | undefined {
+  const connection = lost && context.env.outgoing
+  if (connection) {
+    // Browsers quietly repeat a request whose connection ended before the first byte.
+    connection.writeHead(200, { 'Content-Length': 2 }).write('{', () => connection.destroy())
     return RESPONSE_ALREADY_SENT
   }
   if (status) return Response.json({ message: msg }, { status })
-  if (code ?? errCode) return Response.json({ code: code ?? '200', errCode, msg, data: null })
+  if (code ?? errCode ?? data) return Response.json({ code: code ?? '200', errCode, msg, data: data ?? null })
 }

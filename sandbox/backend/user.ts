@@ -4,6 +4,7 @@ import type { Account } from './accounts.ts'
 import type { Db } from './db.ts'
 import type { Call } from './define.ts'
 import { handlers, Refusal } from './define.ts'
+import { seedFamily } from './seed.ts'
 
 const byPhone = (db: Db, phone: string) => db.rows(accounts).find((account) => account.phone === phone)
 
@@ -25,7 +26,11 @@ const askedByVisitor = new Map<string, unknown>()
 export default handlers<UserEndpoints>({
   'POST /user/login': (call) => {
     const { body, db } = call
-    if (body.accountSource === 3) return signIn(call, addAccount(db, {}))
+    if (body.accountSource === 3) {
+      const visitor = addAccount(db, {})
+      if (call.page.get('seed') === 'family') seedFamily(db, visitor)
+      return signIn(call, visitor)
+    }
     if (body.accountSource === 1 && body.huaweiId) {
       const { huaweiId, userName, userSculpture, phone } = body
       const known = db.rows(accounts).find((account) => account.huaweiId === huaweiId)
@@ -90,7 +95,8 @@ export default handlers<UserEndpoints>({
     return null
   },
 
-  'GET /user/getVersionList': () => [],
+  'GET /user/getVersionList': () =>
+    [1, 3, 4, 5].map((type) => ({ type, version: '5.1.18', description: '1、按星期创建用药提醒功能' })),
   'POST /user/addRecord': () => null,
   'POST /remind/recordUser': () => null,
   'POST /record/uploadErrorLog': () => null,

@@ -1,3 +1,4 @@
+import type { DataOf, GetPath, PostPath, Spec } from '@/contract/index.ts'
 import type { User } from '@/contract/user.ts'
 import { localStore } from '@/shell/storage.ts'
 import type { Fault } from '../../sandbox/backend/faults.ts'
@@ -40,6 +41,12 @@ export async function signInRegistered({ family = false } = {}): Promise<User> {
  * With `done` the backend does its work and only the answer fails.
  */
 export const failNext = (path: string, fault: Omit<Fault, 'path'>) => control<object>('/fail', { ...fault, path })
+
+/** Puts this content into the answer to this account's next request to `path`, which the backend does not get to see. */
+export const answerNext = <Path extends GetPath | PostPath>(
+  path: Path,
+  data: NonNullable<DataOf<Spec<'GET', Path>> | DataOf<Spec<'POST', Path>>>,
+) => control<object>('/fail', { path, data })
 
 /** Ends the login, as time would. */
 export const expireLogin = () => control<object>('/expire')

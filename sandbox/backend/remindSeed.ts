@@ -1,0 +1,61 @@
+import type { RemindBody } from '../../src/contract/remind.ts'
+import type { Account } from './accounts.ts'
+import { findByName } from './catalogue/lookUp.ts'
+import { addDays, serverDay, serverTime } from './dates.ts'
+import type { Db } from './db.ts'
+import { addRemind } from './remind.ts'
+import { dueTimes, planOf, takeDose } from './remindDose.ts'
+import { takeTimes } from './remindStore.ts'
+import type { Family } from './seed.ts'
+
+interface Plan extends Partial<RemindBody> {
+  taker: keyof Family
+  medicineName: string
+  /** days since the first dose, and days to the last one; without them it goes on */
+  since: number
+  left?: number
+}
+
+const plans: Plan[] = [
+  { taker: 'self', medicineName: '碳酸钙片', since: 25, image: 'medicine_3.png', repeatWeekFrequency: '["一","三","五"]' },
+  { taker: 'self', medicineName: '维生素D滴剂', since: 24, image: 'medicine_5.png', repeatFrequency: 1 },
+  { taker: 'mother', medicineName: '氨氯地平片', since: 40, image: 'medicine_1.png', remark: '饭后测血压，高于150/90告诉我' },
+  { taker: 'mother', medicineName: '二甲双胍片', since: 40, image: 'medicine_2.png' },
+  { taker: 'mother', medicineName: '阿托伐他汀钙片', since: 12, image: 'medicine_4.png' },
+  { taker: 'child', medicineName: '氨溴索口服溶液', since: 2, image: 'medicine_8.png', dose: '5', left: 3 },
+]
+
+/** A few weeks of medication, with a missed dose here and there and today's last hours still open. */
+export function seedReminds(db: Db, account: Account, family: Family): void {
+  const today = serverDay()
+  const twoHoursAgo = serverTime(Date.now() - 2 * 3_600_000)
+  let doses = 0
+  for (const { taker, since, left, ...plan } of plans) {
+    const known = findByName(plan.medicineName)
+    const first = addDays(today, -since)
+    const remind = addRemind(db, account, {
+      takeTime: known?.takeTime ?? '08:00',
+      dose: known?.dose ?? '1',
+      unit: known?.unit,
+      medicineCount: known?.count,
+      medicineThreshold: 5,
+      expirationDate: addDays(today, 400),
+      remindTimeEnd: addDays(today, left ?? 11 * 365),
+      remindTimeEndTime: '23:59:59',
+      remindWay: '3',
+      remindTime: first,
+      ...plan,
+      takeUser: family[taker],
+    })
+    remind.createTime = `${first} 07:00:00`
+    db.insert(takeTimes, { remindId: remind.id, takeTime: remind.takeTime, dose: remind.dose, createTime: `${first} 00:00:00` })
+    const whole = planOf(db, remind)
+    for (let day = first; day <= today; day = addDays(day, 1)) {
+      for (const clockTime of dueTimes(whole, day)) {
+        const at = `${day} ${clockTime.slice(0, 3)}${String(doses % 20).padStart(2, '0')}:00`
+        const isMissed = ++doses % 17 === 0
+        if (!isMissed && at < twoHoursAgo) takeDose(db, remind, { clockDate: day, clockTime }, { at, fromStock: false })
+      }
+    }
+  }
+}
