@@ -1,0 +1,66 @@
+import { page } from 'vitest/browser'
+import { afterEach, expect, test, vi } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { localStore } from '@/shell/storage.ts'
+import MessageTips from './MessageTips.vue'
+import Preview from './Preview.vue'
+import SelectionBox from './SelectionBox.vue'
+
+afterEach(() => void vi.useRealTimers())
+
+test('the selection box looks at the hour each time it opens', async () => {
+  localStore.writeJson('homeDisplayMode', { classic: 'auto' })
+  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.setSystemTime('2024-05-06T22:00:00')
+  const screen = await render(SelectionBox, { props: { popSelectBox: true } })
+  const box = () => getComputedStyle(screen.getByRole('dialog').element()).backgroundColor
+  expect(box()).toBe('rgb(36, 48, 68)')
+
+  await screen.rerender({ popSelectBox: false })
+  vi.setSystemTime('2024-05-07T10:00:00')
+  await screen.rerender({ popSelectBox: true })
+  expect(box()).toBe('rgb(255, 255, 255)')
+})
+
+test('the selection box tells cancel from close', async () => {
+  const events: string[] = []
+  const listeners = { onCancel: () => events.push('cancel'), onClose: () => events.push('close') }
+  const screen = await render(SelectionBox, { props: { isCancel: false, closeBtn: true, ...listeners } })
+  expect(screen.getByRole('button', { name: '取消' }).query()).toBeNull()
+  await screen.getByRole('button', { name: '关闭' }).click()
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument()
+  expect(events).toEqual(['close'])
+})
+
+test.each([
+  { title: undefined, asks: false },
+  { title: '自动打卡说明', asks: true },
+])('a tip titled $title offers not to come again: $asks', async ({ title, asks }) => {
+  const onNotRemind = vi.fn()
+  const onConfirm = vi.fn()
+  const screen = await render(MessageTips, {
+    props: { visible: true, title, message: '第一行\n第二行', checkValFlag: false, onNotRemind },
+    attrs: { confimText: '继续', onConfirm },
+  })
+  await expect.element(screen.getByText('第二行')).toBeVisible()
+  await screen.getByRole('button', { name: '继续' }).click()
+  expect(onConfirm).toHaveBeenCalledOnce()
+
+  const box = screen.getByRole('checkbox', { name: '不再提醒' })
+  expect(box.query() !== null).toBe(asks)
+  if (!asks) return
+  await box.click()
+  expect(onNotRemind).toHaveBeenCalledOnce()
+  await screen.rerender({ checkValFlag: true })
+  await expect.element(box).toBeChecked()
+})
+
+test('the viewer closes by its button and beside the picture, and says when there is none', async () => {
+  const onClose = vi.fn()
+  await render(Preview, { props: { visible: true, previewImage: 'data:image/png;base64,AA==', onClose } })
+  const viewer = page.getByRole('dialog', { name: '查看图片' })
+  await expect.element(viewer.getByText('图片加载失败')).toBeVisible()
+  await viewer.getByRole('button', { name: '关闭' }).click()
+  await viewer.click({ position: { x: 20, y: 700 } })
+  expect(onClose).toHaveBeenCalledTimes(2)
+})
