@@ -1,5 +1,6 @@
 import type { DirectActions, NativeAction, NativeCallbacks, ShellName } from '../../src/contract/native.ts'
 import type { Answer } from './answers.ts'
+import { ean13 } from './barCode.ts'
 import type { Device } from './device.ts'
 import { fieldsOf, listOf } from './entries.ts'
 
@@ -88,29 +89,30 @@ function queryLocalReminders({ device, shell, now }: Call): Answer {
 function capturePhoto({ device, shell }: Call): Answer | void {
   if (!device.settings.cameraAllowed) return
   return callback('takePhotoResult', () => {
-    const picture = device.settings.photo || drawPhoto()
+    const picture = device.settings.photo || drawPhoto(device.settings.barCode)
     const base64 = picture.slice(picture.indexOf(',') + 1)
     return shell === 'Android' ? `"${base64}"` : shell === 'IOS' ? { Image: base64 } : picture
   })
 }
 
-/** A box of medicine on a table: small, and different each time. */
-function drawPhoto(): string {
+/** A box of medicine on a table, different each time but for its bar code: the one that the scanner reads. */
+function drawPhoto(barCode: string): string {
   const canvas = document.createElement('canvas')
-  canvas.width = 480
-  canvas.height = 360
+  canvas.width = 960
+  canvas.height = 720
   const pen = canvas.getContext('2d')!
   const hue = Math.floor(Math.random() * 360)
   pen.fillStyle = '#e9e2d5'
-  pen.fillRect(0, 0, 480, 360)
+  pen.fillRect(0, 0, 960, 720)
   pen.fillStyle = `hsl(${hue} 55% 45%)`
-  pen.fillRect(90, 90, 300, 180)
+  pen.fillRect(180, 120, 600, 480)
   pen.fillStyle = '#fff'
-  pen.fillRect(90, 150, 300, 70)
+  pen.fillRect(180, 220, 600, 320)
   pen.fillStyle = '#333'
-  pen.font = '32px sans-serif'
+  pen.font = '56px sans-serif'
   pen.textAlign = 'center'
-  pen.fillText('模拟照片', 240, 196)
+  pen.fillText('模拟照片', 480, 300)
+  for (const [place, module] of [...ean13(barCode)].entries()) if (module === '1') pen.fillRect(290 + place * 4, 340, 4, 160)
   return canvas.toDataURL('image/png')
 }
 

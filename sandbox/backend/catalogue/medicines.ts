@@ -42,7 +42,7 @@ export const knownMedicines: KnownMedicine[] = [
     ],
   },
   {
-    name: '氨氯地平片', code: '6999000100343', maker: '远山药业', pack: '5毫克×28片', count: 28, unit: '片', months: 36,
+    name: '氨氯地平片', code: '6901234567892', maker: '远山药业', pack: '5毫克×28片', count: 28, unit: '片', months: 36,
     dose: '1', takeTime: '08:00', category: '心脑血管',
     remark: '每天同一时间服用，漏服超过12小时不补',
     effects: [

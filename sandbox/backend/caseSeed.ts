@@ -1,0 +1,72 @@
+import { caseMention } from '../../src/domain/mentions.ts'
+import type { Account } from './accounts.ts'
+import { caseFlags, cases, consultations } from './caseStore.ts'
+import { presetIndicators } from './catalogue/indicators.ts'
+import { addDays, serverDay } from './dates.ts'
+import type { Db } from './db.ts'
+import { addFlag, addValues } from './flagStore.ts'
+import { fileNote, notes } from './noteFiling.ts'
+import { reminds } from './remindStore.ts'
+import type { Family } from './seed.ts'
+
+/** Readings of the last two weeks, the newest last. */
+const pressures = [152, 149, 151, 146, 148, 143, 139, 141, 137, 138, 134, 136, 131, 133].map((high) => [high, Math.round(high * 0.6)])
+const weights = [63.4, 63.1, 63.2, 62.8, 62.5].map((weight) => [weight])
+
+/** The mother's high blood pressure: records, a re-visit to come, her medicines and her readings. */
+export function seedCase(db: Db, account: Account, family: Family): void {
+  const today = serverDay()
+  const track = (presetId: number, name: string, readings: number[][], everyDays: number) => {
+    const template = presetIndicators.find(({ id }) => id === presetId)!
+    const flag = addFlag(db, account, template, { name })
+    for (const [index, reading] of readings.entries()) {
+      const valCreateTime = `${addDays(today, (index + 1 - readings.length) * everyDays)} 07:30:00`
+      addValues(db, flag, template.fieldList.map((field, place) => ({ ...field, fieldVal: reading[place], valCreateTime })))
+    }
+    flag.createTime = `${addDays(today, (1 - readings.length) * everyDays)} 07:00:00`
+    return flag.id
+  }
+  track(3, '我的体重', weights, 7)
+  const flagId = track(1, '妈妈的血压', pressures, 1)
+
+  const begin = `${addDays(today, -14)} 10:00:00`
+  const { id: caseId, caseName } = db.insert(cases, {
+    caseName: '高血压随访',
+    caseTime: begin,
+    caseUser: family.mother,
+    nickName: '妈妈',
+    modelId: 5,
+    casePhoto: '',
+    casePhotoName: '',
+    createBy: account.id,
+    createTime: begin,
+    updateTime: begin,
+  })
+  db.insert(caseFlags, { caseId, flagId })
+  for (const remind of db.rows(reminds)) if (remind.createBy === account.id && remind.takeUser === family.mother) remind.caseId = caseId
+
+  const entries: [days: number, text: string][] = [
+    [-13, '门诊调整了用药，早晚各量一次血压并记录。'],
+    [-6, '头晕比上周少，血压慢慢降下来了。'],
+    [-1, '睡得不错，早上血压在正常范围。'],
+  ]
+  for (const [days, text] of entries) {
+    const time = `${addDays(today, days)} 20:15:00`
+    const note = `<p>${text}${caseMention(caseId, caseName)}</p>`
+    fileNote(db, account, db.insert(notes, { note, photo: '', recordTime: time, createTime: time, createBy: account.id }))
+  }
+
+  const consultationTime = `${addDays(today, 9)} 09:00:00`
+  db.insert(consultations, {
+    caseId,
+    content: '复查血压和血脂',
+    hospitalName: '市第一医院',
+    consultationTime,
+    remindWay: '',
+    remindTime: consultationTime,
+    calendarId: '',
+    localhostId: '',
+    remark: '',
+    createBy: account.id,
+  })
+}
