@@ -1,6 +1,8 @@
 import { addAccount, hashPassword } from './accounts.ts'
 import type { Account } from './accounts.ts'
+import { seedCase } from './caseSeed.ts'
 import type { Db } from './db.ts'
+import { seedMedicines } from './medicineSeed.ts'
 import { seedReminds } from './remindSeed.ts'
 import { oneself, takeUsers } from './takeUserStore.ts'
 
@@ -12,7 +14,7 @@ export interface Family {
 }
 
 /** Each resource adds what a family would have there, in this order. */
-const seeds: ((db: Db, account: Account, family: Family) => void)[] = [seedReminds]
+const seeds: ((db: Db, account: Account, family: Family) => void)[] = [seedReminds, seedMedicines, seedCase]
 
 /** Fills a new backend: one registered account with a family. */
 export function seed(db: Db): void {
