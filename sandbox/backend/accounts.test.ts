@@ -1,3 +1,6 @@
+import fs from 'node:fs'
+import os from 'node:os'
+import path from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { lastSmsCode } from './accounts.ts'
 import { Client } from './client.ts'
@@ -22,6 +25,22 @@ test('a visitor who binds his phone keeps what he entered, and can come back to 
   const code = lastSmsCode(backend.db, phone)!
   await newPhone.post('/user/verificationLogin', { phone, code }, { phone, code })
   expect((await newPhone.get('/remind/takeUserList')).map(({ nickName }) => nickName)).toEqual(['本人', '妈妈'])
+})
+
+test('a restart loses nothing that was entered', async () => {
+  const file = path.join(fs.mkdtempSync(path.join(os.tmpdir(), 'backend-')), 'data.json')
+  const before = createBackend({ file })
+  const client = new Client(before)
+  await client.post('/user/login', visitor)
+  await client.post('/remind/addTakeUser', { nickName: '妈妈', userCategory: 1 })
+  before.db.save()
+
+  const after = new Client(createBackend({ file }))
+  after.token = client.token
+  expect(await after.get('/remind/takeUserList')).toHaveLength(2)
+  await after.post('/remind/addTakeUser', { nickName: '孩子', userCategory: 1 })
+  expect(new Set((await after.get('/remind/takeUserList')).map((member) => member.id)).size).toBe(3)
+  fs.rmSync(path.dirname(file), { recursive: true })
 })
 
 test('a login expires, and only its own', async () => {

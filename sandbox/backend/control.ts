@@ -1,7 +1,10 @@
+import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
 import type { Context } from 'hono'
+import { getCookie, setCookie } from 'hono/cookie'
 import { accountOfToken, addAccount, closeSession, lastSmsCode, openSession, toUser } from './accounts.ts'
 import type { Db } from './db.ts'
+import { clientCookie, clientOf } from './faults.ts'
 import type { Faults } from './faults.ts'
 import { seed, seedFamily } from './seed.ts'
 
@@ -9,7 +12,6 @@ import { seed, seedFamily } from './seed.ts'
 export function control(db: Db, faults: Faults): Hono {
   const app = new Hono()
   const token = (context: Context) => context.req.header('Token')
-  const client = (context: Context) => String(accountOfToken(db, token(context))?.id ?? token(context))
 
   app.use(async (_, next) => {
     await next()
@@ -49,14 +51,17 @@ export function control(db: Db, faults: Faults): Hono {
     return context.json({})
   })
 
-  /** Lets the account's next requests fail; see `Fault`. */
+  /** Lets the next requests of the account fail, or of the browser while it has no login; see `Fault`. */
   app.post('/fail', async (context) => {
-    faults.add(client(context), await context.req.json())
+    const account = accountOfToken(db, token(context))
+    const client = account || getCookie(context, clientCookie) ? clientOf(context, account) : randomUUID()
+    if (!account) setCookie(context, clientCookie, client)
+    faults.add(client, await context.req.json())
     return context.json({})
   })
 
   app.post('/heal', (context) => {
-    faults.clear(client(context))
+    faults.clear(clientOf(context, accountOfToken(db, token(context))))
     return context.json({})
   })
   return app

@@ -1,3 +1,7 @@
+import type { Context } from 'hono'
+import { getCookie } from 'hono/cookie'
+import type { Account } from './accounts.ts'
+
 /** Another answer than the backend's own, as a test or a curious hand asks for it. It strikes one client only. */
 export interface Fault {
   /** path of the endpoint, without "/api"; every endpoint when left out */
@@ -19,6 +23,11 @@ export interface Fault {
   /** the backend does what was asked and only the answer fails */
   done?: boolean
 }
+
+export const clientCookie = 'sandboxClient'
+
+/** Whom a request comes from: an account, or before it has one the browser that was given a cookie. */
+export const clientOf = (context: Context, account?: Account): string => String(account?.id ?? getCookie(context, clientCookie))
 
 export class Faults {
   private waiting: { client: string; fault: Fault; left: number }[] = []

@@ -126,6 +126,13 @@ test('the backend clocks in by itself at its hours, and a dose that was taken ba
   expect(await stockOf(medicineId)).toBe(8)
 })
 
+test('what was taken when needed comes back as taken, and is out of the stock', async () => {
+  const asNeeded = { isAsNeed: true, isAuto: 1, isRecord: 1, takeTime: '08:30', dose: 2, remindTime: '2026-3-5', remindTimeEnd: '2026-3-5' } as const
+  const { clockList, medicineCount } = await add(asNeeded)
+  expect(clockList).toMatchObject([{ clockDate: '2026-03-05', clockTime: '08:30', createTime: '2026-03-05 08:30:00' }])
+  expect(medicineCount).toBe(8)
+})
+
 test('other accounts see a reminder only when it is shared, and change it only with the right', async () => {
   const { id: remindId } = await add()
   const [friend, stranger] = [await signIn(), await signIn()]

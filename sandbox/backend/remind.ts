@@ -79,7 +79,10 @@ export function addRemind(db: Db, user: Account, body: RemindBody, medicine?: Me
 
 /** A treatment course, and its stages as ordinary reminders. */
 function addCourse(db: Db, user: Account, body: RemindBody): RemindRow {
-  const stages = (body.childRemindList ?? []).map((stage) => addRemind(db, user, stage))
+  const bodies = body.childRemindList ?? []
+  // All stages or none.
+  bodies.forEach(columnsOf)
+  const stages = bodies.map((stage) => addRemind(db, user, stage))
   const now = serverTime()
   const course = db.insert(reminds, {
     ...columnsOf(body),

@@ -14,7 +14,7 @@ import { Db } from './db.ts'
 import type { AllHandlers, Call } from './define.ts'
 import { Refusal } from './define.ts'
 import explore from './explore.ts'
-import { Faults } from './faults.ts'
+import { clientOf, Faults } from './faults.ts'
 import type { Fault } from './faults.ts'
 import medicine from './medicine.ts'
 import medicineCategory from './medicineCategory.ts'
@@ -112,12 +112,11 @@ export function createBackend({ file }: { file?: string } = {}): Backend {
     }
 
     app.on(method, `/api${path}`, async (context) => {
-      const token = context.req.header('Token')
-      const account = accountOfToken(db, token)
-      const fault = faults.take(String(account?.id ?? token), path)
-      if (fault?.done) await answer(context, account)
+      const account = accountOfToken(db, context.req.header('Token'))
+      const fault = faults.take(clientOf(context, account), path)
+      const done = fault?.done && (await answer(context, account))
       if (fault?.delay) await sleep(fault.delay)
-      return (fault && fail(context, fault)) ?? answer(context, account)
+      return (fault && fail(context, fault)) || done || answer(context, account)
     })
   }
   return { fetch: app.fetch as Hono['fetch'], request: app.request as Hono['request'], db }

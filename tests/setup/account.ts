@@ -38,7 +38,7 @@ export async function signInRegistered({ family = false } = {}): Promise<User> {
 
 /**
  * Lets this account's next request to `path` fail: `{ code: 1005 }`, `{ status: 500 }`, `{ lost: true }`, `{ delay: 200 }`.
- * With `done` the backend does its work and only the answer fails.
+ * With `done` the backend does its work and only the answer fails. Before a login the fault strikes this browser.
  */
 export const failNext = (path: string, fault: Omit<Fault, 'path'>) => control<object>('/fail', { ...fault, path })
 
