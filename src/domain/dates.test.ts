@@ -74,7 +74,7 @@ describe('calendar days', () => {
   it('formatDateParts writes a time only with an hour', () => {
     expect(formatDateParts(2024, 5, 7)).toBe('2024-05-07')
     expect(formatDateParts(2024, 5, 7, 9, 5, 0)).toBe('2024-05-07 09:05:00')
-    expect(formatDateParts(2024, 5, 7, 0, 5, 0)).toBe('2024-05-07')
+    expect(formatDateParts(2024, 5, 7, 0, 5, 0)).toBe('2024-05-07 00:05:00')
   })
 
   it.each([['08:05', 485], ['8:5:00', 485], ['0:00', 0], ['', Number.NaN], ['noon', Number.NaN]])('minute of %s', (time, minute) =>

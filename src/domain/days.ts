@@ -57,13 +57,10 @@ export const dayDiff = (later: string, earlier: string): number => dayNumber(lat
 /** Days of a month counted from 0. */
 export const daysInMonth = (year: number, month: number): number => new Date(Date.UTC(year, month + 1, 0)).getUTCDate()
 
-/**
- * "YYYY-MM-DD", followed by " hh:mm:ss" when an hour other than 0 is given: callers hand over the hour 0 to mean
- * the whole day.
- */
-export function formatDateParts(year: number, month: number, day: number, hour = 0, minute = 0, second = 0): string {
+/** "YYYY-MM-DD", followed by " hh:mm:ss" when an hour is given: midnight is an hour too. */
+export function formatDateParts(year: number, month: number, day: number, hour?: number, minute = 0, second = 0): string {
   const date = `${year}-${pad(month)}-${pad(day)}`
-  return hour ? `${date} ${pad(hour)}:${pad(minute)}:${pad(second)}` : date
+  return hour === undefined ? date : `${date} ${pad(hour)}:${pad(minute)}:${pad(second)}`
 }
 
 /** Minute of the day of a time "8:05", "08:05" or "08:05:30"; NaN when the text is no time. */

@@ -1,22 +1,24 @@
-import { onScopeDispose, ref, toValue, watch } from 'vue'
-import type { MaybeRefOrGetter, Ref } from 'vue'
+import { computed, onScopeDispose, ref, toValue, watch } from 'vue'
+import type { ComputedRef, MaybeRefOrGetter, Ref } from 'vue'
 
 /**
- * How many pixels of the page the on-screen keyboard covers, for sheets and boxes that must stay above it.
- * Followed only while `active`. Where the shell shrinks the page itself, it stays 0.
+ * The part of the page that can be seen, for sheets and boxes that must stay above the on-screen keyboard:
+ * how many pixels the keyboard covers, and how high the rest is. Followed only while `active`. Where the shell shrinks
+ * the page itself, the keyboard covers nothing.
  */
-export function useKeyboardHeight(active: MaybeRefOrGetter<boolean> = true): Ref<number> {
-  const height = ref(0)
+export function useVisibleArea(active: MaybeRefOrGetter<boolean> = true): Ref<{ keyboard: number; height: number }> {
+  const area = ref({ keyboard: 0, height: window.innerHeight })
   const view = window.visualViewport
   const measure = () => {
     // A page that the user has zoomed shows a smaller part of itself too.
-    const covered = view && view.scale < 1.01 ? window.innerHeight - view.height - view.offsetTop : 0
-    height.value = covered > 80 ? Math.round(covered) : 0
+    const { height, offsetTop } = view && view.scale < 1.01 ? view : { height: window.innerHeight, offsetTop: 0 }
+    const covered = Math.round(window.innerHeight - height - offsetTop)
+    area.value = { keyboard: covered > 80 ? covered : 0, height: Math.round(height) }
   }
   const stop = () => {
     view?.removeEventListener('resize', measure)
     view?.removeEventListener('scroll', measure)
-    height.value = 0
+    area.value = { keyboard: 0, height: window.innerHeight }
   }
   watch(
     () => toValue(active),
@@ -30,5 +32,11 @@ export function useKeyboardHeight(active: MaybeRefOrGetter<boolean> = true): Ref
     { immediate: true },
   )
   onScopeDispose(stop)
-  return height
+  return area
+}
+
+/** How many pixels of the page the on-screen keyboard covers. */
+export function useKeyboardHeight(active?: MaybeRefOrGetter<boolean>): ComputedRef<number> {
+  const area = useVisibleArea(active)
+  return computed(() => area.value.keyboard)
 }

@@ -8,11 +8,13 @@ import 'vant/es/toast/style/index'
 allowMultipleToast()
 
 const standardDuration = 1500
+/** Above every sheet, viewer and picker. */
+const zIndex = 20_000
 let current: { close: () => void } | undefined
 
 function open(message: string, duration: number | undefined, className: string | undefined, look: object) {
   current?.close()
-  current = showToast({ message, duration: duration || standardDuration, className, wordBreak: 'break-word', ...look })
+  current = showToast({ message, duration: duration || standardDuration, className, wordBreak: 'break-word', zIndex, ...look })
 }
 
 /** A plain message, for every neutral word, not only for success. */
@@ -33,7 +35,7 @@ let loading: { close: () => void } | undefined
 
 export function openLoading(text: string): void {
   closeLoading()
-  loading = showLoadingToast({ message: `${text}...`, duration: 0, forbidClick: true })
+  loading = showLoadingToast({ message: `${text}...`, duration: 0, forbidClick: true, zIndex })
 }
 
 export function closeLoading(): void {
