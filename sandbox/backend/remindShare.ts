@@ -1,9 +1,12 @@
 import { randomBytes } from 'node:crypto'
+import { sameId } from '../../src/contract/core.ts'
 import type { RemindShareEndpoints } from '../../src/contract/remindShare.ts'
-import type { Row } from './db.ts'
+import { accounts } from './accounts.ts'
+import type { Db, Row } from './db.ts'
 import { table } from './db.ts'
 import { handlers, Refusal } from './define.ts'
-import { remindFor, shares, sharersOf } from './remindStore.ts'
+import { remindFor, reminds, sharersOf, shares } from './remindStore.ts'
+import type { RemindRow } from './remindStore.ts'
 
 interface ShareCode extends Row {
   code: string
@@ -13,34 +16,41 @@ interface ShareCode extends Row {
 
 const shareCodes = table<ShareCode>('remindShareCodes')
 
+/** Shares the reminder with an account, and tells whether it needed that: who takes or made it sees it anyway. */
+function share(db: Db, remind: RemindRow, userId: number, rights: { isEdit: boolean; isPush: boolean }): boolean {
+  if (sharersOf(db, remind).some(({ id, shareType }) => id === userId && shareType !== 2)) return false
+  const member = db.rows(shares).find((row) => row.remindId === remind.id && row.userId === userId)
+  if (member) Object.assign(member, rights)
+  else db.insert(shares, { remindId: remind.id, userId, ...rights })
+  return true
+}
+
 export default handlers<RemindShareEndpoints>({
   'POST /remind/share/add': ({ body, db, user }) => {
-    const reminds = body.remindIdList.map((id) => remindFor(db, user, id))
+    const shared = body.remindIdList.map((id) => remindFor(db, user, id))
+    const { isEdit } = body
     if (body.type === 1) {
       const code = randomBytes(8).toString('hex')
-      db.insert(shareCodes, { code, remindIds: reminds.map(({ id }) => id), isEdit: body.isEdit })
+      db.insert(shareCodes, { code, remindIds: shared.map(({ id }) => id), isEdit })
       return code
     }
     const result = { successUserIds: [] as number[], skippedUserIds: [] as number[] }
-    for (const userId of new Set((body.userIdList ?? []).map(Number))) {
-      const unaware = reminds.filter((remind) => !sharersOf(db, remind).some(({ id }) => id === userId))
-      const isPush = body.userItems?.find((item) => Number(item.userId) === userId)?.isPush ?? false
-      for (const { id } of unaware) db.insert(shares, { remindId: id, userId, isEdit: body.isEdit, isPush })
-      ;(unaware.length ? result.successUserIds : result.skippedUserIds).push(userId)
+    for (const { id } of db.rows(accounts).filter((row) => body.userIdList?.some((userId) => sameId(userId, row.id)))) {
+      const isPush = body.userItems?.some((item) => sameId(item.userId, id) && item.isPush) ?? false
+      const needed = shared.filter((remind) => share(db, remind, id, { isEdit, isPush }))
+      result[needed.length ? 'successUserIds' : 'skippedUserIds'].push(id)
     }
     return result
   },
   'GET /remind/share/bind': ({ query, db, user }) => {
-    const share = db.rows(shareCodes).find(({ code }) => code === query.code)
-    if (!share) throw new Refusal(401, '分享已失效')
-    for (const remindId of share.remindIds) {
-      const known = db.rows(shares).some((row) => row.remindId === remindId && row.userId === user.id)
-      if (!known) db.insert(shares, { remindId, userId: user.id, isEdit: share.isEdit, isPush: false })
-    }
+    const link = db.rows(shareCodes).find(({ code }) => code === query.code)
+    const shared = db.rows(reminds).filter(({ id }) => link?.remindIds.includes(id))
+    if (!link || !shared.length) throw new Refusal(401, '分享已失效')
+    for (const remind of shared) share(db, remind, user.id, { isEdit: link.isEdit, isPush: false })
     return null
   },
   'POST /remind/share/user/exit': ({ body, db, user }) => {
-    db.remove(shares, ({ remindId, userId }) => remindId === Number(body.remindId) && userId === user.id)
+    db.remove(shares, ({ remindId, userId }) => sameId(remindId, body.remindId) && userId === user.id)
     return null
   },
 })
