@@ -9,7 +9,7 @@ export function isBridgeRemindPayload(value: unknown): boolean {
 }
 
 /** Reads JSON text; a text that is none stays as it is. */
-export function normalizeRemindResult(value: unknown): unknown {
+function normalizeRemindResult(value: unknown): unknown {
   if (typeof value !== 'string') return value
   try {
     return JSON.parse(value)
