@@ -10,7 +10,8 @@ import { reminds } from './remindStore.ts'
 import type { Family } from './seed.ts'
 
 /** Readings of the last two weeks, the newest last. */
-const pressures = [152, 149, 151, 146, 148, 143, 139, 141, 137, 138, 134, 136, 131, 133].map((high) => [high, Math.round(high * 0.6)])
+const systolic = [152, 149, 151, 146, 148, 143, 139, 141, 137, 138, 134, 136, 131, 133]
+const pressures = systolic.map((high) => [high, Math.round(high * 0.6)])
 const weights = [63.4, 63.1, 63.2, 62.8, 62.5].map((weight) => [weight])
 
 /** The mother's high blood pressure: records, a re-visit to come, her medicines and her readings. */
@@ -43,7 +44,7 @@ export function seedCase(db: Db, account: Account, family: Family): void {
     updateTime: begin,
   })
   db.insert(caseFlags, { caseId, flagId })
-  for (const remind of db.rows(reminds)) if (remind.createBy === account.id && remind.takeUser === family.mother) remind.caseId = caseId
+  for (const remind of db.rows(reminds)) if (remind.takeUser === family.mother) remind.caseId = caseId
 
   const entries: [days: number, text: string][] = [
     [-13, '门诊调整了用药，早晚各量一次血压并记录。'],

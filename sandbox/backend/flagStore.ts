@@ -82,7 +82,12 @@ export function toFlag(db: Db, { goals, ...flag }: FlagRow): Flag | undefined {
 }
 
 export const toGoals = (rows: FieldRow[]): Goal[] =>
-  rows.map(({ id, tagId, target = '', fluctuation = '' }) => ({ fieldId: Number(id), tagId: Number(tagId) || 0, target, fluctuation }))
+  rows.map(({ id, tagId, target = '', fluctuation = '' }) => ({
+    fieldId: Number(id),
+    tagId: Number(tagId) || 0,
+    target,
+    fluctuation,
+  }))
 
 /** One value a row, with the goal that was in force; a row without a value is no measurement. */
 export function addValues(db: Db, flag: FlagRow, rows: FieldRow[]): void {

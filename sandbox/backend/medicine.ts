@@ -9,7 +9,9 @@ import { serverTime } from './dates.ts'
 import type { Db } from './db.ts'
 import { handlers, known, Refusal } from './define.ts'
 import { categoryName } from './medicineCategory.ts'
-import { addMedicine, chestFor, chests, findMedicine, ledger, medicinesIn, medicinesOf, updateMedicine } from './medicineStore.ts'
+import {
+  addMedicine, chestFor, chests, findMedicine, ledger, medicinesIn, medicinesOf, updateMedicine,
+} from './medicineStore.ts'
 import type { MedicineRow } from './medicineStore.ts'
 import { reminds } from './remindStore.ts'
 
@@ -85,8 +87,8 @@ export default handlers<MedicineEndpoints>({
     const medicine = known(findMedicine(db, user, body.id))
     const owner = caseFor(db, user, body.caseId ?? medicine.caseId).createBy
     if (medicine.createBy === owner) return toMedicine(db, medicine)
-    const { medicineName, unit, expirationDate, image, picture, thumbnail, remark } = medicine
-    const copy = { medicineName, unit, expirationDate, image, picture, thumbnail, remark, medicineCount: medicine.medicineCount }
+    const { medicineName, medicineCount, unit, expirationDate, image, picture, thumbnail, remark } = medicine
+    const copy = { medicineName, medicineCount, unit, expirationDate, image, picture, thumbnail, remark }
     return toMedicine(db, addMedicine(db, known(db.find(accounts, owner)), copy))
   },
 })

@@ -78,8 +78,10 @@ export default handlers<MedicineChestEndpoints>({
   },
   /** Members bring others in; who follows an invitation brings himself. */
   'POST /medicine/chestBindUser': ({ body, db, user }) => {
-    const isOneself = Number(body.userId) === user.id
-    join(db, isOneself ? known(db.find(chests, body.medicineChestId)) : chestFor(db, user, body.medicineChestId), Number(body.userId))
+    const userId = Number(body.userId)
+    const isOneself = userId === user.id
+    const chest = isOneself ? known(db.find(chests, body.medicineChestId)) : chestFor(db, user, body.medicineChestId)
+    join(db, chest, userId)
     return null
   },
   'POST /medicine/deleteMedicineUser': ({ body, db, user }) => {

@@ -58,7 +58,8 @@ export default handlers<NoteEndpoints>({
   'GET /case/noteFilterList': ({ query, db, user }) =>
     notesOf(db, user).filter(({ note, createTime }) => {
       const isOfCase = !query.caseId || mentionsRecord(note, '#', query.caseId)
-      return isOfCase && textOf(note).includes(query.keyword ?? '') && isBetween(createTime, query.startTime, query.endTime)
+      const hasText = textOf(note).includes(query.keyword ?? '')
+      return isOfCase && hasText && isBetween(createTime, query.startTime, query.endTime)
     }),
   'GET /case/noteFilterOptions': ({ db, user }) => ({
     caseOptions: casesOf(db, user).map(({ id, caseName }) => ({ value: id, label: caseName })),

@@ -46,8 +46,7 @@ export default handlers<QualitativeEndpoints>({
       for (const field of own.fieldList) field.unit = units[field.id] ?? field.unit
       return null
     }
-    const isSame = (row: { userId: number; qualitativeId: number }) => row.userId === user.id && row.qualitativeId === template.id
-    db.remove(templateChanges, isSame)
+    db.remove(templateChanges, (row) => row.userId === user.id && row.qualitativeId === template.id)
     db.insert(templateChanges, { userId: user.id, qualitativeId: template.id, name, units })
     return null
   },

@@ -3,6 +3,8 @@ import { effectText, findByCode, findByName, interactionOf, interactionsOf, toRe
 import { knownMedicines } from './catalogue/medicines.ts'
 import { handlers, Refusal } from './define.ts'
 
+const gravities = { serious: '严重', moderate: '中度', mild: '轻度' }
+
 export default handlers<RemoteEndpoints>({
   'GET /remote/queryCode': ({ query }) => {
     const medicine = findByCode(query.code)
@@ -16,6 +18,19 @@ export default handlers<RemoteEndpoints>({
     goodStatus: 0,
   }),
   'POST /remote/interact': ({ body }) => ({ interactList: interactionsOf(body.map(({ medicineName }) => medicineName)) }),
+  'POST /remind/conflict': ({ body: names }) => {
+    const pairs = names.flatMap((drugName1, place) =>
+      names.slice(place + 1).flatMap((drugName2) => {
+        const known = interactionOf(drugName1, drugName2)
+        return known ? [{ level: known.level, pair: { drugName1, drugName2, warningMessage: known.reason } }] : []
+      }),
+    )
+    const groups = Object.entries(gravities).map(([gravity, name]) => [
+      gravity,
+      pairs.filter(({ level }) => level === name).map(({ pair }) => pair),
+    ])
+    return Object.fromEntries(groups)
+  },
   'POST /remote/interactReason': ({ body: [one, other] }) =>
     interactionOf(one?.medicineName ?? '', other?.medicineName ?? '')?.reason ?? '未发现这两种药物有明确的相互作用。',
 })

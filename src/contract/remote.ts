@@ -52,6 +52,13 @@ export interface InteractionPair {
   accuracy: string
 }
 
+/** Two medicines that should not simply be taken together. */
+export interface DrugConflict {
+  drugName1: string
+  drugName2: string
+  warningMessage: string
+}
+
 export interface RemoteEndpoints {
   /** With an age the recommended use may differ. */
   'GET /remote/queryCode': {
@@ -64,6 +71,8 @@ export interface RemoteEndpoints {
     body: { medicineName: string }[]
     data: { interactList?: InteractionPair[]; jsonArray?: InteractionPair[] }
   }
+  /** The same among all names of the list, by gravity. */
+  'POST /remind/conflict': { body: string[]; data: Partial<Record<'serious' | 'moderate' | 'mild', DrugConflict[]>> }
   /** Why the two medicines of the list interact, as plain text. */
   'POST /remote/interactReason': { body: { medicineName: string }[]; data: string }
 }
