@@ -1,6 +1,7 @@
-import { onActivated, onBeforeUnmount, onDeactivated, onMounted, ref } from 'vue'
+import { onBeforeUnmount, onMounted } from 'vue'
 import type { Ref } from 'vue'
 import { addHistoryEntry } from '@/shell/historyEntry.ts'
+import { useScreenShown } from '@/shell/popups/screenShown.ts'
 
 const guardTime = 400
 
@@ -14,11 +15,11 @@ export function usePickerSheet(
   cancel: () => void,
 ): {
   /** false while its kept-alive screen is away */
-  isShown: Ref<boolean>
+  isShown: Readonly<Ref<boolean>>
   finish: (report: () => void) => void
   requestClose: () => void
 } {
-  const isShown = ref(true)
+  const isShown = useScreenShown()
   let openedAt = 0
   let isFinished = false
   let leaveHistory: (() => void) | undefined
@@ -44,8 +45,6 @@ export function usePickerSheet(
     leaveHistory = addHistoryEntry(name, () => end(cancel))
     window.addEventListener('keydown', onKey)
   })
-  onActivated(() => (isShown.value = true))
-  onDeactivated(() => (isShown.value = false))
   onBeforeUnmount(() => end())
 
   return { isShown, finish: end, requestClose }
