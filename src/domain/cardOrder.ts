@@ -57,7 +57,7 @@ export function getTimeSort(card: Pick<DayCard, 'takeTimeList'>, day: string, no
  * The cards in the order of the home screen: ended ones last, then paused, then fully taken ones; within these by the
  * chosen mode, then fewer doses first, then the user's own. Equal cards keep their order.
  */
-export function orderCards(cards: DayCard[], mode: SortMode, day: string, now: Date): DayCard[] {
+export function orderCards<Card extends DayCard>(cards: Card[], mode: SortMode, day: string, now: Date): Card[] {
   const keyed = cards.map((card) => {
     const { band, minutes, earliest } = getTimeSort(card, day, now)
     const created = secondNumber(card.createTime) || Number.NEGATIVE_INFINITY

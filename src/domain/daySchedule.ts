@@ -18,6 +18,14 @@ export interface DayCard extends Remind {
   isPauseToday: '0' | '1'
 }
 
+/** A card on a screen: what was worked out beside the rules. */
+export interface ShownCard extends DayCard {
+  /** address of the reminder's own picture, once it was fetched */
+  customImg?: string
+  /** the last dose of the day was just taken: the card celebrates it */
+  completeOverlayShow?: boolean
+}
+
 /** The card of one reminder, whether or not it is due; undefined when no take time is left on the day. */
 export function dayCard(remind: Remind, day: string, tz?: TzAdapter | null, clocked?: string): DayCard | undefined {
   const take = getTakeTime(remind, day, { tz })

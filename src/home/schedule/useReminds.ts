@@ -1,0 +1,49 @@
+import { shallowRef } from 'vue'
+import { isSuccess } from '@/contract/core.ts'
+import type { Remind } from '@/contract/remind.ts'
+import { $get } from '@/shell/http.ts'
+
+/** The reminders with the clock-ins of a span of days. On other days a taken dose would look open. */
+export interface RemindSpan {
+  /** first and last day, YYYY-MM-DD */
+  begin: string
+  end: string
+  reminds: Remind[]
+  /** place among all requests and changes: what is older never replaces what is newer */
+  order: number
+}
+
+export const covers = (span: RemindSpan | undefined, day: string): span is RemindSpan =>
+  span !== undefined && span.begin <= day && day <= span.end
+
+/** The records behind the home screen. A reminder that changed while a list was on its way stays as it was changed. */
+export function useReminds() {
+  let count = 0
+  const changed = new Map<number, { order: number; remind: Remind }>()
+  /** of the week in the strip, and of the shown day: the strip may have moved on to another week */
+  const weekSpan = shallowRef<RemindSpan>()
+  const daySpan = shallowRef<RemindSpan>()
+
+  /** Undefined when the backend refuses or can't be reached. */
+  async function getAllList(begin: string, end: string): Promise<RemindSpan | undefined> {
+    const order = ++count
+    const reply = await $get('/remind/getRemindClockList', { clockBeginDate: begin, clockEndDate: end }).catch(() => undefined)
+    if (!isSuccess(reply) || !Array.isArray(reply.data)) return undefined
+    const reminds = reply.data.map((remind) => {
+      const change = changed.get(remind.id)
+      return change && change.order > order ? change.remind : remind
+    })
+    return { begin, end, reminds, order }
+  }
+
+  function replaceRemind(remind: Remind): void {
+    changed.set(remind.id, { order: ++count, remind })
+    const replace = (span: RemindSpan | undefined) =>
+      span && { ...span, reminds: span.reminds.map((known) => (known.id === remind.id ? remind : known)) }
+    const isSame = weekSpan.value === daySpan.value
+    weekSpan.value = replace(weekSpan.value)
+    daySpan.value = isSame ? weekSpan.value : replace(daySpan.value)
+  }
+
+  return { weekSpan, daySpan, getAllList, replaceRemind }
+}
