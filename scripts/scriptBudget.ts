@@ -1,12 +1,23 @@
+import fs from 'node:fs'
+import path from 'node:path'
 import { gzipSync } from 'node:zlib'
 import type { Plugin, Rolldown } from 'vite'
 
-/** Screens that a start can open on, by a part of their file name. */
-const firstScreens = ['GuidePage', 'RemindMeds']
+/** A start passes the first and ends on one of the others. */
+const startRoutes = ['/translate', '/guide', '/remindMeds']
+
+/** The screen's file for each of these routes, as the table of screens names it. */
+function startScreens(): string[] {
+  const table = fs.readFileSync('src/routes.ts', 'utf8')
+  return startRoutes.flatMap((route) => {
+    const file = new RegExp(`route\\('${route}',[^)]*\\(\\) => import\\('([^']+)'`).exec(table)?.[1]
+    return file ? [path.resolve('src', file.replace(/^@\//, './'))] : []
+  })
+}
 
 /**
  * Fails the build when the scripts that are fetched until a first screen shows weigh more than the limit:
- * the entry with all that it imports, plus the screen with all that it imports.
+ * the entry with all that it imports, plus the screens on the way with all that they import.
  */
 export function scriptBudget({ limitKb }: { limitKb: number }): Plugin {
   return {
@@ -24,13 +35,12 @@ export function scriptBudget({ limitKb }: { limitKb: number }): Plugin {
         for (const name of chunk.imports) collect(byName.get(name), seen)
         return seen
       }
-      const weigh = (set: Set<Rolldown.OutputChunk>) =>
-        [...set].reduce((sum, chunk) => sum + gzipSync(chunk.code).length, 0) / 1024
-
-      const starts = chunks.filter((chunk) => firstScreens.some((name) => chunk.facadeModuleId?.includes(`/${name}.vue`)))
-      const sizes = [{ name: 'frame', size: weigh(collect(entry, new Set())) }].concat(
-        starts.map((chunk) => ({ name: chunk.name, size: weigh(collect(chunk, collect(entry, new Set()))) })),
-      )
+      const [way, ...ends] = startScreens().map((file) => chunks.find((chunk) => chunk.moduleIds.includes(file)))
+      const sizes = [way, ...ends].map((screen) => {
+        const scripts = collect(screen, collect(way, collect(entry, new Set())))
+        const size = [...scripts].reduce((sum, chunk) => sum + gzipSync(chunk.code).length, 0) / 1024
+        return { name: screen?.name ?? 'frame', size }
+      })
       const text = sizes.map(({ name, size }) => `${name} ${size.toFixed(1)} kB`).join(', ')
       console.log(`scripts until the first screen (gzipped): ${text}; limit ${limitKb} kB`)
       if (sizes.some(({ size }) => size > limitKb)) this.error(`the first screen fetches more than ${limitKb} kB of scripts: ${text}`)

@@ -25,11 +25,11 @@ export class BizError extends Error {
   readonly bizCode: ApiReply['code']
   readonly bizMsg: ApiReply['msg']
   readonly bizData: unknown
-  constructor(message: string, reply: ApiReply) {
+  constructor(message: string, { code, msg }: ApiReply, body: unknown) {
     super(message)
-    this.bizCode = reply.code
-    this.bizMsg = reply.msg
-    this.bizData = reply
+    this.bizCode = code
+    this.bizMsg = msg
+    this.bizData = body
   }
 }
 
@@ -44,6 +44,8 @@ function requestInterceptor(config: InternalAxiosRequestConfig): InternalAxiosRe
     Token: localStore.known('token') ?? settings.fallbackToken,
     Model: encodeURIComponent(localStore.get('userAgent') ?? 'null'),
   })
+  // Without any body the client would leave out the content type, which the backend wants on a GET as well.
+  config.data ??= null
   return config
 }
 
@@ -61,13 +63,13 @@ function businessCodeInterceptor(response: AxiosResponse<ApiReply>): AxiosRespon
   if (code !== '200' && code !== '401') {
     const message = businessMessages[code] ?? (reply.msg || '请求失败，请稍后重试')
     if (!response.config.skipBizToast) showFailure(message)
-    if (code === '1001') openLogin()
-    throw new BizError(message, reply)
+    if (code === '1001') void openLogin()
+    throw new BizError(message, reply, response.data)
   }
   if (String(reply.errCode) === '2') {
     showFailure(loginExpired)
-    openLogin()
-    throw new BizError('登录已过期', reply)
+    void openLogin()
+    throw new BizError('登录已过期', reply, response.data)
   }
   return response
 }
@@ -102,7 +104,7 @@ function httpErrorInterceptor(error: unknown): Promise<never> {
   // Whoever cancelled a request has no further use for it: neither a message nor an answer.
   if (isCancel(error)) return new Promise(() => {})
   showFailure(failureMessage(error))
-  if (isAxiosError(error) && error.response?.status === 401) openLogin()
+  if (isAxiosError(error) && error.response?.status === 401) void openLogin()
   return Promise.reject(error)
 }
 
@@ -110,10 +112,11 @@ function showFailure(message: string): void {
   ToastError(message, 1500, 'toast-width')
 }
 
-/** Opens the login screen with the way back to the screen that is shown. */
-function openLogin(): void {
+/** Opens the login screen with the way back to the screen that is shown, or is just about to be. */
+async function openLogin(): Promise<void> {
+  await router.isReady().catch(() => {})
   const { path, fullPath } = router.currentRoute.value
-  if (path !== '/login') void $routPush({ path: '/login', query: { redirect: fullPath } })
+  if (path !== '/login') await $routPush({ path: '/login', query: { redirect: fullPath } })
 }
 
 httpClient.interceptors.request.use(requestInterceptor)

@@ -28,6 +28,8 @@ export async function getSchemeParamesCallback(answer: unknown): Promise<void> {
   // Nobody can join without an account. After the welcome guide the tab asks when it is shown.
   await loginDecided()
   if (!localStore.get('token')) return
+  // The start is on its way to the home tab: of two ways, the one taken later counts.
+  await new Promise((resolve) => window.setTimeout(resolve))
   // The time makes every such address new: a tab that is shown already reads the invitation as well.
   lastTime = Math.max(Date.now(), lastTime + 1)
   await $routPush(`${invitationPath(invitation.type)}?time=${lastTime}`)

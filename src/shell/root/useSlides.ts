@@ -24,7 +24,9 @@ export function useSlides() {
   const positions = new WeakMap<Element, number>()
   const keepPosition = (screen: Element) => void positions.set(screen, screen.scrollTop)
   const restorePosition = (screen: Element) => {
-    screen.scrollTop = positions.get(screen) ?? 0
+    // Setting it costs a layout: a new screen is at its top already.
+    const position = positions.get(screen)
+    if (position) screen.scrollTop = position
   }
 
   return { transitionName, keepPosition, restorePosition }

@@ -1,0 +1,38 @@
+import { chromium } from 'playwright-core'
+import type { Browser, Page } from 'playwright-core'
+import { startTime } from './bench/startTime.ts'
+import { findChromium } from './chromium.ts'
+
+/** What a measure found. Above its limit it counts as failed. */
+export interface Result {
+  what: string
+  value: number
+  limit: number
+  unit: string
+}
+
+/** A measure has a file of its own in `bench/`. */
+export type Measure = (browser: Browser) => Promise<Result[]>
+const measures: Measure[] = [startTime]
+
+/** A phone's view on a processor four times as slow as this one. */
+export async function slowPhone(browser: Browser): Promise<Page> {
+  const context = await browser.newContext({ viewport: { width: 375, height: 812 }, hasTouch: true, isMobile: true })
+  const page = await context.newPage()
+  const session = await context.newCDPSession(page)
+  await session.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+  return page
+}
+
+const browser = await chromium.launch({ executablePath: findChromium() })
+try {
+  for (const measure of measures) {
+    for (const { what, value, limit, unit } of await measure(browser)) {
+      const isGood = value <= limit
+      if (!isGood) process.exitCode = 1
+      console.log(`${isGood ? '✓' : '✗'} ${what}: ${value.toFixed(value < 10 ? 2 : 0)} ${unit} (limit ${limit})`)
+    }
+  }
+} finally {
+  await browser.close()
+}

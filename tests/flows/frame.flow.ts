@@ -1,0 +1,115 @@
+import { expect, test } from 'vitest'
+import type { Page } from 'playwright-core'
+import type { ShellName } from '../../src/contract/native.ts'
+import { shells } from '../../sandbox/phone/shells.ts'
+import { openApp } from '../setup/openApp.ts'
+
+const at = (page: Page, path: string | RegExp) =>
+  page.waitForURL((url) => (typeof path === 'string' ? url.hash === `#${path}` : path.test(url.hash)))
+const tab = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const sent = (page: Page) => page.evaluate(() => window.sandboxPhone.actions.map(({ action }) => action))
+const stored = (page: Page, key: string) => page.evaluate((name) => localStorage.getItem(name), key)
+const invitation = { chesetId: 7, createBy: 1, name: '%E6%84%9F%E5%86%92', username: '%E5%A6%88%E5%A6%88' }
+
+test.each([undefined, ...shells])('a first start in %s leads to the welcome guide', async (shell) => {
+  const page = await openApp({ shell })
+  await at(page, '/guide')
+  expect(await stored(page, 'token')).toBeNull()
+})
+
+test('an iOS shell that never answers does not keep the guide back', async () => {
+  const page = await openApp({ shell: 'IOS', answers: { getNativeToken: 'never' } })
+  await at(page, '/guide')
+})
+
+test.each(shells)('a token that %s keeps opens the home tab', async (shell) => {
+  const page = await openApp({ shell, phone: { token: 'from-the-shell' } })
+  await at(page, '/remindMeds')
+  expect(await stored(page, 'token')).toBe('from-the-shell')
+})
+
+test('who has seen the guide and has no login gets a visitor account, which the shell keeps as well', async () => {
+  const page = await openApp({ shell: 'Android', stored: { isGuide: 'true', token: 'undefined' } })
+  await at(page, '/remindMeds')
+  const token = await stored(page, 'token')
+  expect(token).toMatch(/^[\da-f-]{36}$/)
+  expect(await page.evaluate(() => window.sandboxPhone.settings.token)).toBe(token)
+})
+
+test('a page that the shell opens by itself asks for no login and follows no link', async () => {
+  const phone = { token: 'from-the-shell', link: { type: 'case', ...invitation } }
+  const page = await openApp({ shell: 'Android', path: '/water', phone })
+  await page.getByRole('main').waitFor()
+  const actions = await sent(page)
+  expect(actions).toContain('getDeviceInfo')
+  expect(actions).not.toContain('getDosivaToken')
+  expect(actions).not.toContain('getSchemeParamesCallback')
+  await at(page, '/water')
+})
+
+test.each<{ shell: ShellName; type: string; path: string; name: string }>([
+  { shell: 'Android', type: 'case', path: '/medicalRecord', name: '诊籍' },
+  { shell: 'HOM', type: 'chest', path: '/virtualMedicine', name: '药箱' },
+  { shell: 'IOS', type: 'takeUser', path: '/remindMeds', name: '提醒' },
+])('an invitation of type $type opens its tab on $shell', async ({ shell, type, path, name }) => {
+  const page = await openApp({ shell, stored: { token: 'anything' }, phone: { link: { type, ...invitation } } })
+  await at(page, new RegExp(`^#${path}\\?time=\\d+$`))
+  expect(JSON.parse((await stored(page, 'inviteResult'))!)).toMatchObject({ type, chesetId: 7 })
+  await expect.poll(() => tab(page, name).getAttribute('aria-current')).toBe('page')
+
+  await tab(page, name).tap()
+  await at(page, path)
+  await page.evaluate((link) => window.sandboxPhone.openLink(link), { type, ...invitation })
+  await at(page, new RegExp(`^#${path}\\?time=\\d+$`))
+})
+
+test('an invited newcomer sees the guide first and keeps the invitation', async () => {
+  const page = await openApp({ shell: 'HOM', phone: { link: { type: 'case', ...invitation } } })
+  await at(page, '/guide')
+  expect(await stored(page, 'inviteResult')).toContain('case')
+})
+
+test('Back leaves the app on a tab and goes back elsewhere', async () => {
+  const page = await openApp({ shell: 'HOM', stored: { token: 'anything' } })
+  await at(page, '/remindMeds')
+  await tab(page, '我的').tap()
+  await at(page, '/my')
+  await page.evaluate(() => window.sandboxPhone.tapCard('/setting'))
+  await at(page, '/setting')
+
+  await page.evaluate(() => history.back())
+  await at(page, '/my')
+  expect(await sent(page)).not.toContain('exitsApp')
+  await page.evaluate(() => history.back())
+  await expect.poll(() => sent(page)).toContain('exitsApp')
+  await at(page, '/my')
+})
+
+test('an expired login leads to the login screen and knows the way back', async () => {
+  const page = await openApp({ stored: { token: 'anything' }, path: '/my' })
+  await page.route('**/api/user/getVersionList', (route) => route.fulfill({ json: { code: 1001 } }))
+  await page.reload()
+  await at(page, '/login?redirect=/my')
+})
+
+test('a newer app is offered until the user declines', async () => {
+  const page = await openApp({ shell: 'Android', stored: { token: 'anything' }, phone: { version: '5.1.9' } })
+  const dialog = page.getByRole('dialog', { name: '新版本更新' })
+  await dialog.getByRole('button', { name: '立即升级' }).tap()
+  expect(await sent(page)).toContain('downloadApp')
+  await dialog.getByRole('button', { name: '暂不升级' }).tap()
+  await dialog.waitFor({ state: 'hidden' })
+  expect(await stored(page, 'updateVersion')).toBe('yes')
+})
+
+test('a first screen that does not load says so and can be tried again', async () => {
+  const page = await openApp({ stored: { token: 'anything' }, mayFail: true })
+  await at(page, '/remindMeds')
+  await page.route(/assets\/(?!index).*\.js/, (route) => route.abort())
+  await page.reload()
+  await page.getByRole('heading', { name: '页面没有加载出来' }).waitFor()
+  await page.unroute(/assets\/(?!index).*\.js/)
+  await page.getByRole('button', { name: '重试' }).tap()
+  await page.getByRole('heading', { name: '页面没有加载出来' }).waitFor({ state: 'detached' })
+  await tab(page, '提醒').waitFor()
+})
