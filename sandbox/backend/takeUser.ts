@@ -41,10 +41,15 @@ function registered(db: Db, invitee: { phone?: string; id?: string }): Account {
   return account
 }
 
-/** A person is linked to one member of an account, and nobody to two. */
+/** An account is linked to one of the owner's members at most, the owner's own to himself. */
+function refuseLinked(db: Db, owner: number, account: Account): void {
+  const isLinked = db.rows(takeUsers).some(({ createBy, userId }) => createBy === owner && userId === account.id)
+  if (isLinked || owner === account.id) throw new Refusal(401, '该成员已存在')
+}
+
 function link(db: Db, member: TakeUserRow, account: Account): void {
-  const linked = db.rows(takeUsers).filter(({ createBy }) => createBy === member.createBy)
-  if (member.userId || linked.some(({ userId }) => userId === account.id)) throw new Refusal(401, '该成员已存在')
+  refuseLinked(db, member.createBy, account)
+  if (member.userId || member.isDeleted) throw new Refusal(401, '邀请已失效')
   member.userId = account.id
 }
 
@@ -82,7 +87,7 @@ export default handlers<TakeUserEndpoints>({
     return null
   },
   'GET /remind/checkUser': ({ query, db, user }) => {
-    if (registered(db, query).id === user.id) throw new Refusal(401, '不能关联自己的账号')
+    refuseLinked(db, user.id, registered(db, query))
     return null
   },
   'POST /remind/inviteFamilyUser': ({ query, db, user }) => {
