@@ -56,8 +56,10 @@ test('keys are unique and say when, but only one\'s own say whose', async () => 
   vi.spyOn(Date, 'now').mockReturnValue(1_700_000_000_000)
   const keys = await Promise.all([picture, picture, 'data:video/mp4;base64,AAAA'].map((base64) => cosStorage.getTmpSecret({ base64 })))
   vi.restoreAllMocks()
-  const times = keys.map((key) => /(\d{13}\.\w+)$/.exec(key)?.[1])
-  expect(times.sort()).toEqual(['1700000000000.png', '1700000000001.png', '1700000000002.mp4'])
+  expect(keys.map((key) => key.split('.').pop())).toEqual(['png', 'png', 'mp4'])
+  // Which of them is first depends on the answers of the backend.
+  const times = keys.map((key) => /(\d{13})\.\w+$/.exec(key)?.[1])
+  expect(times.sort()).toEqual(['1700000000000', '1700000000001', '1700000000002'])
 
   const location = await cosStorage.getTmpSecret({ base64: picture, type: 'community' })
   expect(location).toMatch(/community.*\/default\/[0-9a-f]{8}-\d{13}\.png$/)
