@@ -135,7 +135,7 @@ export const routes: RouteRecordRaw[] = [
   route('/countDetails', 4),
   route('/addCase', 4),
   route('/listOfIndicators', 4, 'K'),
-  route('/scanCodePage', 4),
+  route('/scanCodePage', 4, '', () => import('./widgets/scan/ScanCodeRoute.vue')),
   route('/findSearch', 4, 'K'),
   route('/medicinePrincipleDetail', 4),
 
