@@ -1,47 +1,18 @@
 import { computed, ref, toValue, watchEffect } from 'vue'
 import type { ComputedRef, MaybeRefOrGetter } from 'vue'
-import type { Config, DOMPurify } from 'dompurify'
 import { escapeHtml } from '@/domain/text.ts'
 
 /**
  * The one sanitiser. Every text that another person or the backend wrote goes through it before it is shown as
- * mark-up. It keeps what the note editor writes: paragraphs, lists, bold, colours, line breaks, and mentions with
- * their data attributes. It loads when it is first needed.
+ * mark-up. Its rules are in `purifier.ts`, which loads when it is first needed.
  */
-const config: Config = {
-  USE_PROFILES: { html: true },
-  ADD_ATTR: ['contenteditable', 'target'],
-  // A note can neither ask for input nor dress or name parts of our own pages.
-  FORBID_TAGS: ['style', 'form', 'input', 'button', 'select', 'textarea', 'dialog'],
-  FORBID_ATTR: ['id', 'name'],
-}
+type Purify = (html: string) => string
 
-const keptStyles = /^(color|background-color|font-(weight|style|size)|text-(align|indent|decoration.*)|line-height|(margin|padding).*)$/
-const keptClasses = /^mention/
+let purify: Purify | undefined
+let loading: Promise<Purify> | undefined
 
-function keepOwnFormats(purifier: DOMPurify): DOMPurify {
-  purifier.addHook('afterSanitizeAttributes', (element) => {
-    if (element.hasAttribute('contenteditable')) element.setAttribute('contenteditable', 'false')
-    if (element.hasAttribute('class')) {
-      element.className = [...element.classList].filter((name) => keptClasses.test(name)).join(' ')
-    }
-    if (element.hasAttribute('style')) {
-      const { style } = element as HTMLElement
-      for (const property of Array.from(style)) if (!keptStyles.test(property)) style.removeProperty(property)
-    }
-    if (element.tagName === 'A') {
-      element.setAttribute('target', '_blank')
-      element.setAttribute('rel', 'noopener noreferrer')
-    }
-  })
-  return purifier
-}
-
-let purifier: DOMPurify | undefined
-let loading: Promise<DOMPurify> | undefined
-
-async function load(): Promise<DOMPurify> {
-  loading ??= import('dompurify').then(({ default: create }) => (purifier = keepOwnFormats(create(window))))
+async function load(): Promise<Purify> {
+  loading ??= import('./purifier.ts').then((purifier) => (purify = purifier.purify))
   try {
     return await loading
   } catch (error) {
@@ -63,7 +34,7 @@ function textOnly(html: string): string {
 export async function sanitise(html: string): Promise<string> {
   if (isPlain(html)) return html
   try {
-    return (await load()).sanitize(html, config)
+    return (await load())(html)
   } catch {
     return textOnly(html)
   }
@@ -79,7 +50,7 @@ export function useSafeHtml(source: MaybeRefOrGetter<string | null | undefined>)
 
   watchEffect(async () => {
     const asked = html.value
-    if (purifier || isPlain(asked)) return
+    if (purify || isPlain(asked)) return
     const safe = await sanitise(asked)
     if (asked === html.value) late.value = { source: asked, safe }
   })
@@ -87,6 +58,6 @@ export function useSafeHtml(source: MaybeRefOrGetter<string | null | undefined>)
   return computed(() => {
     if (isPlain(html.value)) return html.value
     if (late.value?.source === html.value) return late.value.safe
-    return purifier?.sanitize(html.value, config)
+    return purify?.(html.value)
   })
 }

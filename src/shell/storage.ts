@@ -40,6 +40,8 @@ export interface LocalTexts {
   isVirtual: string
   /** "yes" or "no": a newer app exists */
   updateVersion: string
+  /** id of the reminder whose details are shown: a note written there is about that reminder */
+  remindDetails: string
   /** "true": elder mode is on */
   miniRemind: string
   /** day on which elder mode was last opened */
@@ -85,6 +87,15 @@ export interface LocalRecords {
   tzAdapterState: TzAdapter
   /** accounts whose password this device remembers, enciphered */
   userList: { userName?: string; phone: string; password: string }[]
+  /** the view in which each case opens, and the template last seen for it, by case id */
+  caseDefaultView: Record<string, unknown>
+  caseSkinModel: Record<string, unknown>
+  /** unsaved notes of the home screen, the notebook, the case list, the case screens and the reminder details */
+  noteDraftRemindMeds: NoteDraft
+  noteDraftRandomNote: NoteDraft
+  noteDraftMedicalRecord: NoteDraft
+  noteDraftRecord: NoteDraft
+  noteDraftRemindDetail: NoteDraft
   /** addresses of pictures that were fetched, emptied at every start */
   image_cache_map: Record<string, unknown>
 }
@@ -107,6 +118,16 @@ export interface SessionTexts {
   shareImageBase64InitDone: string
   /** purpose chosen in the welcome guide, "0" to "3" */
   onboardScene: string
+}
+
+/** What the user had written when the note editor closed. */
+export interface NoteDraft {
+  type: string
+  /** mark-up */
+  content: string
+  selectTime: string
+  /** picture keys, each followed by "," */
+  recordPhoto: string
 }
 
 /** What an invitation link or a shared record brings along. */

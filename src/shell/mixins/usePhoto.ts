@@ -16,7 +16,7 @@ export function readPhoto(answer: PhotoAnswer | undefined, phoneModel: PhoneMode
 }
 
 /**
- * Photos from the phone's camera or album. They reach the screen with this composable that was shown last, and
+ * Photos from the phone's camera or album. They reach the screen that asked or was shown last, and
  * nobody when the user turns back.
  */
 export function usePhoto(hooks: { handleTakePhotoResult: (picture: string) => void }) {
@@ -29,6 +29,10 @@ export function usePhoto(hooks: { handleTakePhotoResult: (picture: string) => vo
   onActivated(install)
 
   /** The description tells the user what the picture is for. */
-  const photograph = (description: string) => void nativeBridge.capturePhoto(description)
+  const photograph = (description: string) => {
+    // Something on this screen, such as the note editor, may have taken over the answers and be gone.
+    install()
+    nativeBridge.capturePhoto(description)
+  }
   return { photograph }
 }
