@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
 import type { Context } from 'hono'
-import { getCookie, setCookie } from 'hono/cookie'
+import { setCookie } from 'hono/cookie'
 import { accountOfToken, addAccount, closeSession, lastSmsCode, openSession, toUser } from './accounts.ts'
 import type { Db } from './db.ts'
-import { clientCookie, clientOf } from './faults.ts'
+import { clientCookie, clientsOf } from './faults.ts'
 import type { Faults } from './faults.ts'
 import { seed, seedFamily } from './seed.ts'
 
@@ -51,17 +51,17 @@ export function control(db: Db, faults: Faults): Hono {
     return context.json({})
   })
 
-  /** Lets the next requests of the account fail, or of the browser while it has no login; see `Fault`. */
+  /** Lets the next requests of the account fail, or without the header `Token` those of the browser; see `Fault`. */
   app.post('/fail', async (context) => {
     const account = accountOfToken(db, token(context))
-    const client = account || getCookie(context, clientCookie) ? clientOf(context, account) : randomUUID()
+    const [client = randomUUID()] = clientsOf(context, account)
     if (!account) setCookie(context, clientCookie, client)
     faults.add(client, await context.req.json())
     return context.json({})
   })
 
   app.post('/heal', (context) => {
-    faults.clear(clientOf(context, accountOfToken(db, token(context))))
+    faults.clear(clientsOf(context, accountOfToken(db, token(context))))
     return context.json({})
   })
   return app

@@ -26,8 +26,9 @@ export interface Fault {
 
 export const clientCookie = 'sandboxClient'
 
-/** Whom a request comes from: an account, or before it has one the browser that was given a cookie. */
-export const clientOf = (context: Context, account?: Account): string => String(account?.id ?? getCookie(context, clientCookie))
+/** Whom a request comes from: an account, and the browser once it was given a cookie. */
+export const clientsOf = (context: Context, account?: Account): string[] =>
+  [account?.id, getCookie(context, clientCookie)].filter((client) => client !== undefined).map(String)
 
 export class Faults {
   private waiting: { client: string; fault: Fault; left: number }[] = []
@@ -37,13 +38,13 @@ export class Faults {
   }
 
   /** The fault that strikes this request, if any. */
-  take(client: string, path: string): Fault | undefined {
-    const entry = this.waiting.find(({ client: own, fault }) => own === client && (fault.path ?? path) === path)
+  take(clients: string[], path: string): Fault | undefined {
+    const entry = this.waiting.find(({ client, fault }) => clients.includes(client) && (fault.path ?? path) === path)
     if (entry && --entry.left <= 0) this.waiting = this.waiting.filter((other) => other !== entry)
     return entry?.fault
   }
 
-  clear(client?: string): void {
-    this.waiting = this.waiting.filter((entry) => client !== undefined && entry.client !== client)
+  clear(clients?: string[]): void {
+    this.waiting = this.waiting.filter(({ client }) => clients && !clients.includes(client))
   }
 }

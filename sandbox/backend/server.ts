@@ -14,7 +14,7 @@ import { Db } from './db.ts'
 import type { AllHandlers, Call } from './define.ts'
 import { Refusal } from './define.ts'
 import explore from './explore.ts'
-import { clientOf, Faults } from './faults.ts'
+import { clientsOf, Faults } from './faults.ts'
 import type { Fault } from './faults.ts'
 import medicine from './medicine.ts'
 import medicineCategory from './medicineCategory.ts'
@@ -113,7 +113,7 @@ export function createBackend({ file }: { file?: string } = {}): Backend {
 
     app.on(method, `/api${path}`, async (context) => {
       const account = accountOfToken(db, context.req.header('Token'))
-      const fault = faults.take(clientOf(context, account), path)
+      const fault = faults.take(clientsOf(context, account), path)
       const done = fault?.done && (await answer(context, account))
       if (fault?.delay) await sleep(fault.delay)
       return (fault && fail(context, fault)) || done || answer(context, account)
