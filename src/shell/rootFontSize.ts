@@ -9,5 +9,7 @@ export function installRootFontSize(): void {
     if (width) document.documentElement.style.fontSize = `${rootFontSizeFor(width)}px`
   }
   apply()
-  window.addEventListener('onorientationchange' in window ? 'orientationchange' : 'resize', apply)
+  // Some web views tell of a turn before the page has its new width: the resize that follows settles it.
+  window.addEventListener('orientationchange', apply)
+  window.addEventListener('resize', apply)
 }

@@ -22,8 +22,9 @@ export function ToastSuccess(message: string, duration?: number, className?: str
   open(message, duration, className, {})
 }
 
-export function ToastError(message: string, duration?: number, className?: string): void {
-  open(message, duration, className, { icon: 'warning-o' })
+/** A reply's `msg` may be handed on as it came: a refusal without a word gets a general one. */
+export function ToastError(message: string | undefined, duration?: number, className?: string): void {
+  open(message || '操作失败，请重试', duration, className, { icon: 'warning-o' })
 }
 
 /** Messages of the clock-in, in the centre of the screen. */

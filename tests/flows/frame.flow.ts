@@ -85,6 +85,34 @@ test('Back leaves the app on a tab and goes back elsewhere', async () => {
   await at(page, '/my')
 })
 
+test('an app closed in elder mode starts there, counts it once a day, and lets the user out', async () => {
+  const page = await openApp({ stored: { token: 'anything', miniRemind: 'true', miniRemindTime: '2025-01-01' } })
+  await at(page, '/elderMode')
+  const counted = page.waitForRequest((request) => request.postData()?.includes('长辈模式') ?? false)
+  await page.reload()
+  await counted
+  await page.getByRole('main').getByRole('button', { name: '返回' }).last().tap()
+  await at(page, '/remindMeds')
+})
+
+test('a day whose doses are all taken shows its plant again after a restart', async () => {
+  const date = new Date().toLocaleDateString('sv', { timeZone: 'Asia/Shanghai' })
+  const taken = { isAllCompleted: true, view: 'list', plantData: { id: 3 } }
+  const page = await openApp({
+    stored: {
+      token: 'anything',
+      loginUser: '5',
+      todayPlantClockIn_5: JSON.stringify({ ...taken, date }),
+      todayPlantClockIn_6: JSON.stringify({ ...taken, date }),
+      recordList: 'stale',
+    },
+  })
+  await at(page, '/remindMeds')
+  expect(JSON.parse((await stored(page, 'todayPlantClockIn_5'))!)).toEqual({ ...taken, date, view: 'plant' })
+  expect(JSON.parse((await stored(page, 'todayPlantClockIn_6'))!).view).toBe('list')
+  expect(await stored(page, 'recordList')).toBeNull()
+})
+
 test('an expired login leads to the login screen and knows the way back', async () => {
   const page = await openApp({ stored: { token: 'anything' }, path: '/my' })
   await page.route('**/api/user/getVersionList', (route) => route.fulfill({ json: { code: 1001 } }))

@@ -39,7 +39,7 @@ export function useBindPhone(onBound: () => void) {
     isBusy.value = true
     try {
       const { data: reply } = await send()
-      if (!isSuccess(reply)) ToastError(reply.msg || '操作失败，请重试')
+      if (!isSuccess(reply)) ToastError(reply.msg)
       return isSuccess(reply)
     } catch {
       return false

@@ -1,0 +1,36 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { answerNext, failNext } from '../../tests/setup/account.ts'
+import { installRoutes, router } from './router.ts'
+import { localStore, sessionFlags } from './storage.ts'
+import { visitorLogin } from './visitorLogin.ts'
+
+installRoutes(['/guide', '/remindMeds', '/memberFamily'].map((path) => ({ path, component: { template: '<p />' } })))
+const path = () => router.currentRoute.value.path
+
+beforeEach(() => router.push('/guide'))
+
+test('a visitor account opens the chosen screen above the home tab, whatever the last account left', async () => {
+  localStore.set('loginUser', '5')
+  sessionFlags.set('noLogin', 'Y')
+  const [first, second] = await Promise.all([visitorLogin('isNewUser', '添加家人', '/memberFamily'), visitorLogin()])
+  expect([first, second]).toEqual([true, false])
+  expect(localStore.get('token')).toMatch(/^[\da-f-]{36}$/)
+  expect([localStore.get('loginUser'), localStore.get('isGuide')]).toEqual([null, 'true'])
+  await vi.waitFor(() => expect(path()).toBe('/memberFamily'))
+  router.back()
+  await vi.waitFor(() => expect(path()).toBe('/remindMeds'))
+})
+
+test.each([
+  ['no answer', () => failNext('/user/login', { lost: true }), '未登录'],
+  ['a refusal', () => failNext('/user/login', { code: 401, msg: '暂停注册' }), '暂停注册'],
+  ['a login without a token', () => answerNext('/user/login', { id: 1, accountSource: 3 }), '未登录'],
+])('%s leaves the visitor where he is, told so, and free to try again', async (_case, prepare, message) => {
+  await prepare()
+  expect(await visitorLogin('isNewUser')).toBe(false)
+  await expect.element(page.getByText(message)).toBeVisible()
+  expect([localStore.get('token'), localStore.get('isGuide'), path()]).toEqual([null, null, '/guide'])
+  expect(await visitorLogin('noNavigater')).toBe(true)
+  expect(path()).toBe('/guide')
+})
