@@ -52,7 +52,7 @@ export default defineConfig({
   optimizeDeps: {
     include: [
       'vue', 'vue-router', 'pinia', 'axios', 'dayjs', 'dompurify', 'vant/es', 'vitest-browser-vue',
-      'cos-js-sdk-v5', 'cropperjs', 'zxing-wasm/reader',
+      'cos-js-sdk-v5', 'cropperjs', 'zxing-wasm/reader', 'markdown-it', '@noble/ciphers/aes.js', 'modern-screenshot',
       ...kitStyles,
     ],
   },

@@ -23,6 +23,8 @@ export interface LocalTexts {
   headImgUrl: string
   userName: string
   accountNumberId: string
+  /** id of the Huawei account that the login came from */
+  huaweiId: string
   /** the device description that requests carry, opaque */
   userAgent: string
   phoneModel: PhoneModel

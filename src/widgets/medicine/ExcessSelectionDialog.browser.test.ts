@@ -1,0 +1,63 @@
+import { expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-vue'
+import ExcessSelectionDialog from './ExcessSelectionDialog.vue'
+
+const wheel = (defaultIndex: number) => ({ data: [{ defaultIndex, values: ['单位', '片', '粒', '袋'] }] })
+const warning = page.getByText('设置为0会导致余量更新不成功')
+
+type Props = InstanceType<typeof ExcessSelectionDialog>['$props']
+
+async function open(props: Props) {
+  const onConfirm = vi.fn()
+  const onClose = vi.fn()
+  const base = { visible: true, pickerData: wheel(1), reminderData: { id: 7, medicineCount: 12 } }
+  const screen = await render(ExcessSelectionDialog, { props: { ...base, ...props, onConfirm, onClose } as Props })
+  const confirm = () => screen.getByRole('button', { name: '确定' }).click()
+  return { screen, amount: screen.getByRole('textbox', { name: '余量' }), confirm, onConfirm, onClose }
+}
+
+test('the amount keeps digits, one point and two decimals', async () => {
+  const { amount, confirm, onConfirm } = await open({})
+  await expect.element(amount).toHaveValue('12')
+  await amount.fill('')
+  for (const [typed, left] of [['1', '1'], ['1a', '1'], ['1.2.35', '1.23']] as const) {
+    await amount.fill(typed)
+    await expect.element(amount).toHaveValue(left)
+  }
+  await confirm()
+  expect(onConfirm).toHaveBeenCalledWith('1.23', '')
+})
+
+test('zero is warned of for a medicine that exists, and stays as typed', async () => {
+  const { screen, amount } = await open({ reminderData: {} })
+  await amount.fill('0')
+  expect(warning.query()).toBeNull()
+  await screen.rerender({ reminderData: { id: 7 } })
+  await amount.fill('0.')
+  await expect.element(warning).toBeVisible()
+  await expect.element(amount).toHaveValue('0.')
+})
+
+test('the wheel starts at the unit of each medicine that it opens for', async () => {
+  const { screen, confirm, onConfirm } = await open({ isExistInput: false })
+  await screen.getByRole('button', { name: '粒' }).click()
+  await confirm()
+  expect(onConfirm).toHaveBeenLastCalledWith('12', ['粒'])
+
+  await screen.rerender({ visible: false })
+  await screen.rerender({ visible: true, pickerData: wheel(3), reminderData: { id: 8, medicineCount: 0 } })
+  await confirm()
+  expect(onConfirm).toHaveBeenLastCalledWith('0', '')
+})
+
+test('cancel clears the amount until the record changes', async () => {
+  const { screen, amount, onClose } = await open({})
+  await screen.getByRole('button', { name: '取消' }).click()
+  expect(onClose).toHaveBeenCalledOnce()
+  await screen.rerender({ visible: false })
+  await screen.rerender({ visible: true })
+  await expect.element(amount).toHaveValue('')
+  await screen.rerender({ reminderData: { id: 7, medicineCount: 12 } })
+  await expect.element(amount).toHaveValue('12')
+})
