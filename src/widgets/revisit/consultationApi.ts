@@ -10,7 +10,7 @@ import { $get, $post, BizError } from '@/shell/http.ts'
  */
 async function dataOf<Data>(request: Promise<Reply<Data>>): Promise<Data> {
   const reply = await request
-  if (!isSuccess(reply)) throw new BizError(reply?.msg || '操作失败，请重试', reply ?? {})
+  if (!isSuccess(reply)) throw new BizError(reply?.msg || '操作失败，请重试', reply ?? {}, reply)
   return reply.data
 }
 
