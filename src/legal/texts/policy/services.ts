@@ -25,7 +25,7 @@ const providersTerms =
   '以上权限涉及第三方服务的，该服务由相应的第三方负责运营，适用其自己的服务条款和隐私声明，请您在使用前仔细阅读。'
 
 function permissionEntry([name, scenes]: [string, string], index: number): string {
-  const off = index === 0 ? '关闭后，将无法使用本应用的任何服务' : '关闭后，仅影响对应的功能，不影响您使用其他功能'
+  const off = index === 0 ? '关闭后，将无法使用本应用的任何服务' : '关闭后，仅对应的功能无法使用'
   return `${'abcdefghi'[index]}. ${name}：${scenes}；${off}。`
 }
 
