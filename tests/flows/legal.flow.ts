@@ -53,3 +53,21 @@ test('the OpenHarmony shell takes the back step itself', async () => {
   expect(sent).toMatchObject([{ payload: { webAction: 'comeback' } }])
   expect(page.url()).toContain('/privacyPolicyOpen')
 })
+
+test('a shell that opens a page keeps it without a login, except where the whole application starts', async () => {
+  const [kept, left] = await Promise.all(
+    ['/tarvoUserAgreement', '/savorinPrivacyPolicy'].map((path) => openApp({ shell: 'Android', path })),
+  )
+  await left!.waitForURL(/#\/guide/)
+  expect(kept!.url()).toContain('#/tarvoUserAgreement')
+})
+
+test('the back arrow returns to the screen that led here', async () => {
+  const page = await openApp({ shell: 'Android', path: '/privacyPolicy', stored: { token: 'any' } })
+  const policy = page.getByRole('heading', { name: '九、关于我们' })
+  await policy.waitFor()
+  await page.evaluate(() => (location.hash = '#/lumetPrivacyPolicy'))
+  await policy.waitFor({ state: 'detached' })
+  await page.getByRole('button', { name: '返回' }).tap()
+  await policy.waitFor()
+})
