@@ -1,7 +1,7 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-vue'
-import { defineComponent, h, ref } from 'vue'
+import { defineComponent, h, KeepAlive, ref } from 'vue'
 import { historySettled } from '@/shell/historyEntry.ts'
 import { installRoutes, router } from '@/shell/router.ts'
 import { classicDarkVars } from '@/shell/themeColours.ts'
@@ -92,6 +92,18 @@ test('a screen that closes the sheet itself hears nothing and keeps its place in
   await back()
   expect(path()).toBe('/first')
   expect(reports).toEqual([])
+})
+
+test('a sheet goes away with its kept-alive screen and comes back with it', async () => {
+  const screens = [defineComponent({ render: () => h(TimeKeypad, { value: '21:15' }) }), defineComponent({ render: () => h('p', '别的页面') })]
+  const shown = ref(0)
+  await render(defineComponent({ render: () => h(KeepAlive, () => h(screens[shown.value]!)) }))
+  await button('3').click()
+  shown.value = 1
+  await expect.element(page.getByText('别的页面')).toBeVisible()
+  expect(sheet().query()).toBeNull()
+  shown.value = 0
+  await expect.element(button('小时 3')).toBeVisible()
 })
 
 test('a day of the next month turns the page, days are counted, the time is typed over', async () => {

@@ -1,0 +1,35 @@
+import { createApp, h, shallowRef } from 'vue'
+import type { Component } from 'vue'
+import { installDirectives } from '@/shell/directives/index.ts'
+import { router } from '@/shell/router.ts'
+import { pinia } from '@/shell/store.ts'
+import DateTimeSheet from '@/widgets/pickers/DateTimeSheet.vue'
+import TimeKeypad from '@/widgets/pickers/TimeKeypad.vue'
+import SelectionBox from '@/widgets/popups/SelectionBox.vue'
+import '@/shell/base.css'
+
+/** Sheets whose first frame is measured, by name, with the properties that a screen gives them. */
+const sheets: Record<string, [Component, object?]> = {
+  TimeKeypad: [TimeKeypad, { value: '08:30' }],
+  DateTimeSheet: [DateTimeSheet, { value: '2025-05-31 08:05', countFrom: '2025-05-01' }],
+  SelectionBox: [SelectionBox],
+}
+
+const open = shallowRef('')
+createApp({ render: () => (sheets[open.value] ? h(...(sheets[open.value] as [Component, object])) : h('p')) })
+  .use(pinia)
+  .use(router)
+  .use(installDirectives)
+  .mount('#app')
+
+/** Opens a sheet and resolves to the milliseconds until its first frame is drawn. */
+function firstFrame(name: string): Promise<number> {
+  return new Promise((resolve) => {
+    const start = performance.now()
+    open.value = name
+    // The second frame begins when the first is done.
+    requestAnimationFrame(() => requestAnimationFrame(() => resolve(performance.now() - start)))
+  })
+}
+
+Object.assign(window, { sheets: { names: Object.keys(sheets), firstFrame } })
