@@ -35,7 +35,7 @@ export const routes: RouteRecordRaw[] = [
 
   // entries and tabs
   route('/translate', 0, '', () => import('./shell/root/TranslateScreen.vue')),
-  route('/guide', 0),
+  route('/guide', 0, '', () => import('./shell/guide/GuidePage.vue')),
   route('/remindMeds', 0, 'FK', () => import('./home/RemindMeds.vue')),
   route('/healthCalendar', 0, 'FK'),
   route('/virtualMedicine', 0, 'FK'),
