@@ -4,7 +4,7 @@ import { openApp } from '../setup/openApp.ts'
 
 test('the application starts in a plain browser', async () => {
   const page = await openApp()
-  await page.getByText('这个页面正在准备中').waitFor()
+  await page.getByText('全家人的健康守卫').waitFor()
   expect(await page.title()).toBe('Dosiva')
   expect(await page.evaluate(() => localStorage.getItem('phoneModel'))).toBe('unKnow')
 })
