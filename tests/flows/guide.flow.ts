@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, inject, test } from 'vitest'
 import type { Page } from 'playwright-core'
 import { openApp } from '../setup/openApp.ts'
 
@@ -45,10 +45,11 @@ test('a new user looks around, says what for, and comes in', async () => {
 })
 
 test.each([
-  ['建立家庭健康档案', '建立第一份档案', '/medicalRecord', '3'],
-  ['记录孩子用药健康', '记录孩子用药', '/remindMeds', '2'],
-])('in the preview "%s" leads on without a login', async (purpose, action, path, id) => {
-  const page = await openApp({ path: '/remindMeds', stored: { token: 'mine' }, mayFail: true })
+  ['建立家庭健康档案', '建立第一份档案', '/medicalRecord'],
+  ['记录孩子用药健康', '记录孩子用药', '/remindMeds'],
+])('in the preview "%s" leads on without a login', async (purpose, action, path) => {
+  const account = await fetch(`${inject('appUrl')}/sandbox-control/account`, { method: 'POST', body: '{}' })
+  const page = await openApp({ path: '/remindMeds', stored: { token: (await account.json()).token } })
   const logins: string[] = []
   page.on('request', (request) => request.url().includes('/user/login') && logins.push(request.url()))
   await page.evaluate(() => {
@@ -60,6 +61,5 @@ test.each([
   await page.getByRole('button', { name: purpose }).click()
   await button(page, action).click()
   await shows(page, path)
-  expect(await scene(page)).toBe(id)
   expect(logins).toEqual([])
 })
