@@ -52,6 +52,7 @@ test.each([
   const page = await openApp({ path: '/remindMeds', stored: { token: (await account.json()).token } })
   const logins: string[] = []
   page.on('request', (request) => request.url().includes('/user/login') && logins.push(request.url()))
+  await page.locator('.screen').waitFor()
   await page.evaluate(() => {
     sessionStorage.setItem('stopRouter', 'Y')
     location.hash = '#/guide?preview=1'
