@@ -1,6 +1,7 @@
 import type { InteractionPair } from '@/contract/remote.ts'
 
-const withoutBlanks = (name: string) => name.replace(/\s/g, '')
+/** The form in which medicine names are compared and asked about: people type blanks into them. */
+export const withoutBlanks = (name: string | null | undefined): string => (name ?? '').replace(/\s/g, '')
 
 /** A leading dash, and a leading number with its full stop: not the "0." of "0.5毫克". */
 const LEAD = /^\s*(?:[-–—]\s*)?(?:\d+\.(?!\d)\s*)?/
@@ -34,13 +35,13 @@ export function principleLines(result: string | null | undefined, medicineName: 
 /** The list to ask the interactions of: the medicine first, then those of the other running reminders. */
 export function interactionQuery(
   medicineName: string,
-  reminds: { medicineName: string; isCutOff?: unknown }[],
+  reminds: readonly { medicineName?: string; isCutOff?: unknown }[],
 ): { medicineName: string }[] {
   const name = withoutBlanks(medicineName)
   const others = reminds
     .filter((remind) => String(remind.isCutOff) !== '1' && remind.isCutOff !== true)
     .map((remind) => withoutBlanks(remind.medicineName))
-    .filter((other) => other !== name)
+    .filter((other) => other && other !== name)
   return [name, ...others].map((medicineName) => ({ medicineName }))
 }
 
@@ -63,17 +64,19 @@ const levels = [
 ] as const
 
 /** The partners of a medicine by level, the gravest first. A level that is not marked as right counts as unknown. */
-export function groupInteractions(pairs: InteractionPair[], medicineName: string): InteractionGroup[] {
+export function groupInteractions(pairs: readonly InteractionPair[], medicineName: string): InteractionGroup[] {
   const name = withoutBlanks(medicineName)
   const groups = new Map<string, InteractionGroup>()
   for (const { medicineName1, medicineName2, level: given, accuracy } of pairs) {
+    const partner = withoutBlanks(medicineName2) === name ? medicineName1 : medicineName2
+    if (!partner) continue
     const level = accuracy === '正确' ? given : '未知'
     let group = groups.get(level)
     if (!group) {
       group = { level, medicineList: [], ...(levels.find(({ label }) => label === level) ?? levels[3]) }
       groups.set(level, group)
     }
-    group.medicineList.push(withoutBlanks(medicineName2 ?? '') === name ? medicineName1 : medicineName2)
+    group.medicineList.push(partner)
   }
   return [...groups.values()].sort((a, b) => a.type - b.type)
 }

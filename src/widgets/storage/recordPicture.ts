@@ -1,0 +1,18 @@
+import { formatReplace } from '@/shell/pictureAddress.ts'
+import { pictureAddress } from '@/shell/pictures.ts'
+import { imageCache } from './imageCache.ts'
+
+/** Whether a record names a picture of its own, and not one that comes with the application. */
+export const hasOwnPicture = (image: string | null | undefined): image is string =>
+  Boolean(image) && !image!.includes('medicine')
+
+/**
+ * An address for the picture that a record names in `image`: one that comes with the application ("medicine_2.png"), one
+ * of the community's public store, or a key of the user's own pictures. Empty when there is none, or none to be had.
+ */
+export async function findRecordPicture(image: string | null | undefined): Promise<string> {
+  if (!hasOwnPicture(image)) return pictureAddress(image) ?? ''
+  if (!image.includes('community')) return imageCache.findPictrueWithCache(image)
+  const address = formatReplace(image)
+  return /^https?:/.test(address) ? address : `https://${address}`
+}
