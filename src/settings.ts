@@ -52,6 +52,8 @@ export const settings = {
 
   /** Huawei's account user-authentication agreement. */
   huaweiAgreement: text('HUAWEI_AGREEMENT', 'https://agreement.example/huawei-account'),
+  /** Numbers of the accounts that see which medicines don't go together. */
+  interactionAccounts: text('INTERACTION_ACCOUNTS').split(',').map((number) => number.trim()).filter(Boolean),
   /** Text of the badge that names a magazine on the welcome guide. */
   pressBadge: text('PRESS_BADGE', '健康类杂志报道'),
 

@@ -282,6 +282,11 @@ export interface NativeCallbacks {
   /** A route from an NFC tag or a home-screen card. */
   nfcJump: (path?: string) => void
   cardJump: (path: string) => void
+  /** A dose was clocked in outside the page: on a home-screen card, on a watch. */
+  clockInUpdate: () => void
+  watchSync: () => void
+  /** A photo was taken from the shell's own shortcut; "error": there is none. */
+  takePhoto: (answer: unknown) => { success: 'success' }
   getWebVersion: () => { version: string }
   goEveryHealth: () => void
   goPrivacyPolicy: () => void

@@ -34,12 +34,25 @@ export interface LocalTexts {
   isViewSelect: string
   /** sort mode, member, view of the home screen, joined by "," */
   screenType: string
-  /** "true": the home screen reads its reminders again when it is shown */
+  /** "1": a stored order by creation time was really chosen */
+  screenSortMigrated: '1'
+  /** "true": the home screen reads its reminders again when it is shown, and opens the day `remindTime` */
   isReminder: string
+  remindTime: string
+  /** how far the home screen was scrolled when a detail screen opened over it */
+  thisScrollTop: string
+  /** day on which the home screen was last shown, as `Date.toDateString` writes it */
+  lastVisitDate: string
+  /** "1": the shell was given the token once */
+  loginTokenCount: '1'
+  /** "1": the account is known to have its notification switches; every login forgets it */
+  initSwitch: '1'
   /** "true": the case list reads its cases again when it is shown */
   isRecord: string
   /** "true": the medicine chest reads its lists again when it is shown */
   isVirtual: string
+  /** tab on which the medicine chest opens: "0" all, "-1" pending, else a chest's id */
+  medicineIndex: string
   /** "yes" or "no": a newer app exists */
   updateVersion: string
   /** id of the reminder whose details are shown: a note written there is about that reminder */
@@ -79,6 +92,8 @@ export interface LocalRecords {
   /** invitation that the screen of its kind still has to ask about */
   inviteResult: InviteResult
   voiceSet: { waterVoice?: boolean; clockVoice?: boolean }
+  /** the user's own colours for days: 1 all taken, 2 some, 3 none */
+  statusColorMap: Partial<Record<0 | 1 | 2 | 3, string>>
   /** accent by skin */
   homeAccentMap: object
   /** light, dark or auto by skin */

@@ -1,109 +1,128 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { Remind } from '@/contract/remind.ts'
-import { filterMember, orderCards, readScreenType } from '@/domain/cardOrder.ts'
+import { filterMember, orderCards } from '@/domain/cardOrder.ts'
 import { dayCard, daySchedule } from '@/domain/daySchedule.ts'
 import type { ShownCard } from '@/domain/daySchedule.ts'
 import { dayOfDate } from '@/domain/days.ts'
 import { buildWeekDates, evaluateDay } from '@/domain/dayStatus.ts'
 import type { StripDay } from '@/domain/dayStatus.ts'
-import { localStore } from '@/shell/storage.ts'
 import * as tzAdapterState from '@/shell/tzAdapterState.ts'
+import { readScreenChoice } from './screenChoice.ts'
+import { useCardPictures } from './useCardPictures.ts'
 import { covers, useReminds } from './useReminds.ts'
 import type { RemindSpan } from './useReminds.ts'
 
 export type DayReminders = ReturnType<typeof useDayReminders>
 
-/** The shown day: its cards, and the week around it. Everything else on the home screen works on this. */
+/** The shown day with its cards, and the week in the strip: what everything on the home screen works on. */
 export function useDayReminders() {
-  const reminds = useReminds()
-  const { weekSpan, daySpan } = reminds
+  const { weekSpan, daySpan, ...reminds } = useReminds()
 
-  /** What is due or late is worked out for this moment; `refreshClock` moves it on. */
+  /** The moment for which due and late are worked out: a build moves it on, and `refreshClock`. */
   const clock = shallowRef(readClock())
   const today = computed(() => dayOfDate(clock.value.now))
 
-  /** the shown day */
   const currenTime = ref(today.value)
-  /** the day that was asked for; its reminders may still be on their way */
+  /** the day that was asked for: its reminders may still be on their way */
   const wantedDay = ref(today.value)
   /** a day of the week in the strip */
   const weekDay = ref(today.value)
-  /** nothing was ever loaded, and the last try has failed */
+  /** there is nothing to show yet, because the last try has failed */
   const isFailed = ref(false)
 
   /** the day's cards in their order, before the member filter */
   const baseRemndList = shallowRef<ShownCard[]>([])
   /** names of the members with reminders on that day */
   const linkList = shallowRef<string[]>([])
-  const screenType = shallowRef(readScreenType(localStore.get('screenType')))
-
-  const remindList = computed(() => filterMember(baseRemndList.value, screenType.value.member, linkList.value))
+  const choice = shallowRef(readScreenChoice())
+  const remindList = computed(() => filterMember(baseRemndList.value, choice.value.member, linkList.value))
+  /** rises with each build of a day's cards */
+  const builds = ref(0)
   /** the day is known, and nothing is due on it */
-  const changeReminderFlag = computed(() => daySpan.value !== undefined && remindList.value.length === 0)
+  const changeReminderFlag = computed(() => builds.value > 0 && remindList.value.length === 0)
 
-  const memberName = computed(() => linkList.value[screenType.value.member - 2])
+  const memberName = computed(() => linkList.value[choice.value.member - 2])
   /** the days in the strip, each with its status once its reminders are known */
   const weekList = computed<StripDay[]>(() => {
     const days = buildWeekDates(weekDay.value, today.value)
-    const span = weekSpan.value
-    if (!covers(span, days[0]!.formatTime)) return days
+    const span = known(days[0]!.formatTime)
+    if (!span) return days
     const { now, tz } = clock.value
     const name = memberName.value
     const shown = name === undefined ? span.reminds : span.reminds.filter(({ nickName }) => nickName === name)
     return days.map((day) => ({ ...day, ...evaluateDay(shown, day.formatTime, now, tz) }))
   })
 
+  const { withPicture, fetchPictures } = useCardPictures((image, customImg) =>
+    changeCards((card) => card.image === image, { customImg }),
+  )
+
+  const known = (day: string) => [weekSpan.value, daySpan.value].find((span) => covers(span, day))
+
+  /** Every status hangs on the clock: it moves by whole minutes, so that a tap does not work them all out again. */
   function refreshClock(): void {
-    clock.value = readClock()
+    const present = readClock()
+    if (present.mark !== clock.value.mark) clock.value = present
   }
 
-  /** Builds the cards of a day from the records that cover it. */
   function build(span: RemindSpan, day: string): void {
     refreshClock()
     daySpan.value = span
     currenTime.value = day
-    const { cards, linkList: names } = daySchedule(span.reminds, day, clock.value.tz)
-    linkList.value = names
-    getScreenType(cards)
+    const schedule = daySchedule(span.reminds, day, clock.value.tz)
+    linkList.value = schedule.linkList
+    getScreenType(schedule.cards.map(withPicture))
+    void fetchPictures()
+    isFailed.value = false
+    builds.value++
   }
 
-  /** Puts cards into the chosen order: those of the day, or new ones. */
+  /** Puts cards into the chosen order: new ones, or those of the day again. */
   function getScreenType(cards: ShownCard[] = baseRemndList.value): void {
-    screenType.value = readScreenType(localStore.get('screenType'))
-    baseRemndList.value = orderCards(cards, screenType.value.sortMode, currenTime.value, clock.value.now)
+    choice.value = readScreenChoice()
+    baseRemndList.value = orderCards(cards, choice.value.sortMode, currenTime.value, clock.value.now)
   }
 
   /**
-   * Shows the week of a day and reads its reminders anew; the shown day follows when it lies there. False when they
-   * could not be read: then everything stays as it was.
+   * Shows the week of a day and reads its reminders anew; the cards follow when their day lies there. False when the
+   * reminders could not be read: then strip and cards stay as they were.
    */
   async function getWeekList(day: string = wantedDay.value): Promise<boolean> {
     weekDay.value = day
     const week = buildWeekDates(day, today.value)
     const span = await reminds.getAllList(week[0]!.formatTime, week[6]!.formatTime)
     if (!span) {
-      isFailed.value = !daySpan.value
+      isFailed.value = !builds.value
       return false
     }
-    // Replies come in any order, and by now another week or day may be wanted.
-    const isNewer = (known: RemindSpan | undefined) => known?.begin !== span.begin || known.order < span.order
+    // Replies come in any order, and another week or day may be wanted by now.
+    const isNewer = (held: RemindSpan | undefined) => held?.begin !== span.begin || held.order < span.order
     if (covers(span, weekDay.value) && isNewer(weekSpan.value)) weekSpan.value = span
     if (covers(span, wantedDay.value) && isNewer(daySpan.value)) build(span, wantedDay.value)
     return true
   }
 
-  /** Shows a day: at once when its reminders are at hand, else as soon as they have come. */
-  async function changeDayRemind(day: string): Promise<void> {
+  /** Shows a day and reads its reminders anew. False when they could not be read. */
+  async function openDay(day: string): Promise<boolean> {
     wantedDay.value = day
-    const known = [weekSpan.value, daySpan.value].find((span) => covers(span, day))
-    if (known) return build(known, day)
+    const span = known(day)
+    if (span) build(span, day)
     const isRead = await getWeekList(day)
     if (!isRead && wantedDay.value === day) wantedDay.value = currenTime.value
+    return isRead
+  }
+
+  /** Shows a day: at once when its reminders are at hand. */
+  async function changeDayRemind(day: string): Promise<void> {
+    const span = known(day)
+    if (!span) return void (await openDay(day))
+    wantedDay.value = day
+    build(span, day)
   }
 
   /**
-   * A reminder has changed, by a clock-in for one: records, card and day status follow, the order stays.
-   * `clocked` names the dose that was just clocked in, by its day and stored time.
+   * A reminder has changed, by a clock-in for one: records, card and the strip follow, the order stays. `clocked`
+   * names the dose that was just clocked in, by its day and stored time.
    */
   function replaceRemind(remind: Remind, clocked?: { day: string; storedTime: string }): void {
     refreshClock()
@@ -115,9 +134,19 @@ export function useDayReminders() {
     )
   }
 
+  function changeCards(test: (card: ShownCard) => boolean, fields: Partial<ShownCard>): void {
+    baseRemndList.value = baseRemndList.value.map((card) => (test(card) ? { ...card, ...fields } : card))
+  }
+
   /** Changes what a card shows beside its record. */
-  function patchCard(id: number, fields: Partial<ShownCard>): void {
-    baseRemndList.value = baseRemndList.value.map((card) => (card.id === id ? { ...card, ...fields } : card))
+  const patchCard = (id: number, fields: Partial<ShownCard>) => changeCards((card) => card.id === id, fields)
+
+  /** Another account is in use: its reminders are still to be read. */
+  function forget(): void {
+    reminds.forget()
+    baseRemndList.value = []
+    linkList.value = []
+    builds.value = 0
   }
 
   return {
@@ -127,18 +156,25 @@ export function useDayReminders() {
     baseRemndList,
     remindList,
     linkList,
+    builds,
     changeReminderFlag,
     isFailed,
     weekList,
-    screenType,
+    memberName,
     getAllList: reminds.getAllList,
     refreshClock,
     getScreenType,
     getWeekList,
+    openDay,
     changeDayRemind,
     replaceRemind,
     patchCard,
+    forget,
   }
 }
 
-const readClock = () => ({ now: new Date(), tz: tzAdapterState.getState() })
+function readClock() {
+  const now = new Date()
+  const tz = tzAdapterState.getState()
+  return { now, tz, mark: `${Math.floor(now.getTime() / 60_000)} ${JSON.stringify(tz)}` }
+}

@@ -3,7 +3,7 @@ import { isSuccess } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { $get } from '@/shell/http.ts'
 
-/** The reminders with the clock-ins of a span of days. On other days a taken dose would look open. */
+/** The reminders with the clock-ins of a span of days. On any other day a taken dose would look open. */
 export interface RemindSpan {
   /** first and last day, YYYY-MM-DD */
   begin: string
@@ -19,6 +19,7 @@ export const covers = (span: RemindSpan | undefined, day: string): span is Remin
 /** The records behind the home screen. A reminder that changed while a list was on its way stays as it was changed. */
 export function useReminds() {
   let count = 0
+  let forgotten = 0
   const changed = new Map<number, { order: number; remind: Remind }>()
   /** of the week in the strip, and of the shown day: the strip may have moved on to another week */
   const weekSpan = shallowRef<RemindSpan>()
@@ -28,7 +29,7 @@ export function useReminds() {
   async function getAllList(begin: string, end: string): Promise<RemindSpan | undefined> {
     const order = ++count
     const reply = await $get('/remind/getRemindClockList', { clockBeginDate: begin, clockEndDate: end }).catch(() => undefined)
-    if (!isSuccess(reply) || !Array.isArray(reply.data)) return undefined
+    if (order < forgotten || !isSuccess(reply) || !Array.isArray(reply.data)) return undefined
     const reminds = reply.data.map((remind) => {
       const change = changed.get(remind.id)
       return change && change.order > order ? change.remind : remind
@@ -45,5 +46,12 @@ export function useReminds() {
     daySpan.value = isSame ? weekSpan.value : replace(daySpan.value)
   }
 
-  return { weekSpan, daySpan, getAllList, replaceRemind }
+  /** Another account: neither what was read nor what is still on its way is its own. */
+  function forget(): void {
+    forgotten = ++count
+    changed.clear()
+    weekSpan.value = daySpan.value = undefined
+  }
+
+  return { weekSpan, daySpan, getAllList, replaceRemind, forget }
 }

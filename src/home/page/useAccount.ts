@@ -1,0 +1,74 @@
+import { ref, watch } from 'vue'
+import { isSuccess } from '@/contract/core.ts'
+import { settings } from '@/settings.ts'
+import { $get, $post } from '@/shell/http.ts'
+import { accountId, isRegistered } from '@/shell/loginState.ts'
+import * as nativeBridge from '@/shell/nativeBridge.ts'
+import { $routPush } from '@/shell/router.ts'
+import { localStore } from '@/shell/storage.ts'
+import { useAppStore } from '@/shell/store.ts'
+import { ToastError } from '@/shell/toast.ts'
+import { visitorLogin } from '@/shell/visitorLogin.ts'
+
+/** The account in use. `onNewVisitor` runs when another visitor's account has taken the place of an expired one. */
+export function useAccount(onNewVisitor: () => void) {
+  const loginUser = ref(accountId() ?? '')
+  const isPhone = ref(false)
+  /** the account may see which medicines don't go together */
+  const isPermission = ref(false)
+
+  function readLogin(): void {
+    loginUser.value = accountId() ?? ''
+    isPhone.value = Boolean(localStore.known('phone'))
+  }
+  readLogin()
+  /** An expired login leads to the log-in screen once a run. Who comes back without one is left in peace. */
+  let wasSentToLogin = false
+
+  const store = useAppStore()
+  watch(() => store.bindRefreshTick, readLogin)
+
+  async function getCurrentUser(): Promise<void> {
+    const reply = await $get('/remind/getCurrentUser').catch(() => undefined)
+    if (!reply) return
+    if (!isSuccess(reply)) return renewLogin()
+    if (!reply.data) return
+    const number = String(reply.data)
+    if (!localStore.get('initSwitch')) void getInitPushStatus()
+    isPermission.value = settings.interactionAccounts.includes(number)
+    localStore.set('accountNumberId', number)
+    nativeBridge.saveConvertId(number)
+  }
+
+  /** The backend no longer knows this login. A visitor gets a new account; a registered user has to log in himself. */
+  async function renewLogin(): Promise<void> {
+    if (!isRegistered()) {
+      if (await visitorLogin('noNavigater')) onNewVisitor()
+    } else if (!wasSentToLogin) {
+      wasSentToLogin = true
+      ToastError('登录已过期，请重新登录')
+      await $routPush({ path: '/login', query: { redirect: '/remindMeds' } })
+    }
+  }
+
+  return { loginUser, isPhone, isPermission, readLogin, getCurrentUser }
+}
+
+/** Gives a new account its notification switches: all on, but for medicines that run low. */
+async function getInitPushStatus(): Promise<void> {
+  try {
+    let known = await $get('/push/getSwitchInfo')
+    if (!isSuccess(known)) return
+    if (!known.data?.id) {
+      const allOn = { remindOneSwitch: 0, remindTwoSwitch: 0, medicineCountSwitch: 0, medicineExpirationSwitch: 0 } as const
+      const { data: made } = await $post('/push/initSwitch', allOn)
+      if (!isSuccess(made)) return
+      known = await $get('/push/getSwitchInfo')
+      if (!isSuccess(known) || !known.data?.id) return
+      await $post('/push/changeSwitch', { ...known.data, medicineCountSwitch: 1 })
+    }
+    localStore.set('initSwitch', '1')
+  } catch {
+    // Tried again when the screen is shown next.
+  }
+}

@@ -1,0 +1,143 @@
+import { onActivated, onMounted, watch } from 'vue'
+import { dayOfDate } from '@/domain/days.ts'
+import { giveTokenToShell } from '@/shell/loginState.ts'
+import * as nativeBridge from '@/shell/nativeBridge.ts'
+import { installCallback } from '@/shell/nativeCallbacks.ts'
+import { loginDecided } from '@/shell/root/startLogin.ts'
+import { $routPush, router } from '@/shell/router.ts'
+import { localStore } from '@/shell/storage.ts'
+import { useAppStore } from '@/shell/store.ts'
+import { addRecord } from '@/shell/usage.ts'
+import { visitorLogin } from '@/shell/visitorLogin.ts'
+import type { DayReminders } from '../schedule/useDayReminders.ts'
+import { getKeyboardState } from './keyboardState.ts'
+
+/** True once a calendar day. */
+function isFirstVisitToday(): boolean {
+  const today = new Date().toDateString()
+  if (localStore.get('lastVisitDate') === today) return false
+  localStore.set('lastVisitDate', today)
+  return true
+}
+
+/** Whether there is a login, if need be a new visitor's. On a first start the welcome guide comes before it. */
+async function hasLogin(): Promise<boolean> {
+  await loginDecided()
+  if (localStore.known('token')) return true
+  return localStore.get('isGuide') === 'true' && visitorLogin('noNavigater')
+}
+
+/** The shell gets the token once on each device. */
+function setloginToken(): void {
+  const token = localStore.known('token')
+  if (!token || localStore.get('loginTokenCount') === '1') return
+  localStore.set('loginTokenCount', '1')
+  giveTokenToShell(token)
+}
+
+/** The other main screens open the medicine chest on its first tab, with everything read anew. */
+function resetChest(): void {
+  if (localStore.get('medicineIndex') === '0') return
+  localStore.set('medicineIndex', '0')
+  localStore.set('isVirtual', 'true')
+}
+
+export interface HomeLoads {
+  /** what belongs to the account and not to a day; runs at every showing */
+  onShown: () => void
+  /** the app is seen again */
+  onVisible: () => void
+}
+
+/** When the home screen loads what: at each showing, on a new day, when other screens or the shell say that something changed. */
+export function useHomeSignals(day: DayReminders, { onShown, onVisible }: HomeLoads) {
+  const store = useAppStore()
+  /** the login whose reminders are shown */
+  let shownToken: string | null = null
+  /** the shell keeps its own card up to date once it has told of a clock-in there */
+  let clockUpdateType = true
+
+  const today = () => dayOfDate(new Date())
+
+  async function enter(): Promise<boolean> {
+    const isIn = await hasLogin()
+    if (isIn) setloginToken()
+    else day.isFailed.value = !day.builds.value
+    return isIn
+  }
+
+  /**
+   * Reads what is old: after another login, after a change on another screen, on a new day; with "all" in any case.
+   * False when it could not be read.
+   */
+  async function read(reason?: 'newDay' | 'all'): Promise<boolean> {
+    const isOtherLogin = localStore.get('token') !== shownToken
+    if (isOtherLogin) {
+      day.forget()
+      shownToken = localStore.get('token')
+    }
+    const isTold = localStore.get('isReminder') === 'true'
+    if (!isTold && !isOtherLogin && !reason && day.builds.value) return true
+
+    const toldDay = isTold ? localStore.get('remindTime') : null
+    const isRead = await day.openDay(toldDay ?? (isOtherLogin || reason === 'newDay' ? today() : day.wantedDay.value))
+    // What could not be read now is read at the next showing.
+    if (isRead && isTold) {
+      localStore.set('isReminder', 'false')
+      localStore.remove('remindTime')
+    }
+    return isRead
+  }
+
+  const load = async (reason?: 'newDay' | 'all') => (await enter()) && read(reason)
+
+  /** Everything on the screen anew: the user pulls it down, or the connection is back. */
+  async function loadTop(): Promise<void> {
+    if (!(await enter())) return
+    onShown()
+    await read('all')
+  }
+
+  function handleNetworkChange(state: 'link' | 'notWork'): void {
+    if (state === 'link' && router.currentRoute.value.name === 'remindMeds') void loadTop()
+  }
+
+  function clockInUpdate(): void {
+    clockUpdateType = false
+    void day.openDay(today())
+  }
+
+  onMounted(() => {
+    getKeyboardState()
+    installCallback('clockInUpdate', clockInUpdate)
+    installCallback('watchSync', clockInUpdate)
+    installCallback('takePhoto', (answer) => {
+      if (answer !== 'error') void $routPush('/addReminder')
+      return { success: 'success' }
+    })
+    document.addEventListener('visibilitychange', () => {
+      if (document.hidden) return
+      day.refreshClock()
+      onVisible()
+      if (isFirstVisitToday()) void load('newDay')
+    })
+  })
+
+  onActivated(async () => {
+    day.refreshClock()
+    resetChest()
+    if (store.refreshField) {
+      store.setBindTouch(false)
+      store.changeRefreshField(false)
+    }
+    const reason = isFirstVisitToday() ? 'newDay' : undefined
+    if (!(await enter())) return
+    void read(reason)
+    addRecord('提醒')
+    onShown()
+  })
+
+  watch(day.builds, () => clockUpdateType && nativeBridge.refreshWidgetCard(), { flush: 'post' })
+
+  return { load, loadTop, handleNetworkChange }
+}

@@ -1,0 +1,27 @@
+import { readScreenType } from '@/domain/cardOrder.ts'
+import type { SortMode } from '@/domain/cardOrder.ts'
+import { localStore } from '@/shell/storage.ts'
+
+const standard = '4,1,1'
+
+/**
+ * What the user chose in the filter sheet: order, member, view. The first reading on a device drops an order by
+ * creation time, which nobody had chosen then.
+ */
+export function readScreenChoice() {
+  const stored = localStore.get('screenType')
+  const migrated = localStore.get('screenSortMigrated') === '1'
+  const choice = readScreenType(stored, migrated)
+  if (!migrated || !stored) {
+    const [, ...others] = (stored || standard).split(',')
+    localStore.set('screenType', [choice.sortMode, ...others].join())
+    localStore.set('screenSortMigrated', '1')
+  }
+  return choice
+}
+
+/** Keeps order and member. The view stays as it is stored. */
+export function saveScreenChoice(sortMode: SortMode, member: number): void {
+  const [, , view = '1'] = (localStore.get('screenType') ?? standard).split(',')
+  localStore.set('screenType', [sortMode, member, view].join())
+}
