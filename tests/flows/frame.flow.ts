@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { Page } from 'playwright-core'
 import type { ShellName } from '../../src/contract/native.ts'
 import { shells } from '../../sandbox/phone/shells.ts'
-import { openApp } from '../setup/openApp.ts'
+import { newLogin, openApp } from '../setup/openApp.ts'
 
 const at = (page: Page, path: string | RegExp) =>
   page.waitForURL((url) => (typeof path === 'string' ? url.hash === `#${path}` : path.test(url.hash)))
@@ -23,9 +23,10 @@ test('an iOS shell that never answers does not keep the guide back', async () =>
 })
 
 test.each(shells)('a token that %s keeps opens the home tab', async (shell) => {
-  const page = await openApp({ shell, phone: { token: 'from-the-shell' } })
+  const { token } = await newLogin()
+  const page = await openApp({ shell, phone: { token } })
   await at(page, '/remindMeds')
-  expect(await stored(page, 'token')).toBe('from-the-shell')
+  expect(await stored(page, 'token')).toBe(token)
 })
 
 test('who has seen the guide and has no login gets a visitor account, which the shell keeps as well', async () => {
@@ -57,6 +58,8 @@ test.each<{ shell: ShellName; type: string; path: string; name: string }>([
   expect(JSON.parse((await stored(page, 'inviteResult'))!)).toMatchObject({ type, chesetId: 7 })
   await expect.poll(() => tab(page, name).getAttribute('aria-current')).toBe('page')
 
+  // The question of the home tab lies over the bar until it is answered.
+  if (type === 'takeUser') await tab(page, '拒绝').tap()
   await tab(page, name).tap()
   await at(page, path)
   await page.evaluate((link) => window.sandboxPhone.openLink(link), { type, ...invitation })

@@ -23,6 +23,15 @@ export interface Opening {
   mayFail?: boolean
 }
 
+/** A new account on the backend of the flows, and what a phone that uses it has stored. */
+export async function newLogin(account: { registered?: boolean; family?: boolean } = {}): Promise<Record<string, string>> {
+  const response = await fetch(`${inject('appUrl')}/sandbox-control/account`, { method: 'POST', body: JSON.stringify(account) })
+  const { token, user } = await response.json()
+  const id = String(user.id)
+  if (!account.registered) return { token, isGuide: 'true', noLoginId: id }
+  return { token, isGuide: 'true', loginUser: id, loginCheckFlag: 'Y', phone: user.phone }
+}
+
 let browser: Promise<Browser> | undefined
 let pages: { page: Page; errors: string[] }[] = []
 
