@@ -8,6 +8,7 @@ import pxtorem from 'postcss-pxtorem'
 import icons from 'unplugin-icons/vite'
 import components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vite'
+import type { Plugin as PostcssPlugin } from 'postcss'
 import { sandbox } from './sandbox/plugin.ts'
 import { findChromium } from './scripts/chromium.ts'
 import { scriptBudget } from './scripts/scriptBudget.ts'
@@ -25,6 +26,17 @@ const kitStyles = fs
 const ownWidgets = (name: string) =>
   name === 'TitleBar' ? fileURLToPath(new URL('./src/shell/titleBar/TitleBar.vue', import.meta.url)) : undefined
 
+/**
+ * The kit works out its colours once, at the root of the page. A screen or sheet in colours of its own
+ * (see `useAppearance`) needs them worked out anew.
+ */
+const kitFollowsThemes: PostcssPlugin = {
+  postcssPlugin: 'kit-follows-themes',
+  Rule(rule) {
+    if (rule.selector === ':root,:host') rule.selector = ':root,:host,[data-theme]'
+  },
+}
+
 export default defineConfig({
   base: './',
   cacheDir: '.cache/vite',
@@ -39,6 +51,7 @@ export default defineConfig({
   css: {
     postcss: {
       plugins: [
+        kitFollowsThemes,
         // The widget kit is drawn in px; our own styles are written in rem.
         pxtorem({
           rootValue: 16,

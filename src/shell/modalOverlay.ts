@@ -37,11 +37,17 @@ interface Pending {
 }
 
 /** The single instance that shows the dialogs, at the end of the page. */
-let modalOverlayHost: { open: boolean; options: DialogOptions } | undefined
+let modalOverlayHost: ReturnType<typeof createHost> | undefined
 let pending: Pending | undefined
 
+/** The colours of the screen on show, where it has its own: nobody is dazzled by a question at night. */
+function screenTheme() {
+  const screen = document.querySelector<HTMLElement>('.screen[data-theme]')
+  return screen ? { 'data-theme': screen.dataset.theme, style: screen.style.cssText } : {}
+}
+
 function createHost() {
-  const state = reactive({ open: false, options: {} as DialogOptions })
+  const state = reactive({ open: false, options: {} as DialogOptions, theme: {} })
   const onClose = (reason: 'confirm' | 'cancel') => {
     state.open = false
     const settled = pending
@@ -50,7 +56,7 @@ function createHost() {
     else settled?.reject(reason)
   }
   const place = document.body.appendChild(document.createElement('div'))
-  createApp({ render: () => h(ModalOverlay, { ...state.options, visible: state.open, onClose }) }).mount(place)
+  createApp({ render: () => h(ModalOverlay, { ...state.options, ...state.theme, visible: state.open, onClose }) }).mount(place)
   return state
 }
 
@@ -60,6 +66,7 @@ function open(options: DialogOptions): Promise<'confirm'> {
   pending?.reject('cancel')
   // A field without a value falls back to what the dialog itself takes for it.
   host.options = Object.fromEntries(Object.entries(options).filter(([, value]) => value != null))
+  host.theme = screenTheme()
   host.open = true
   return new Promise((resolve, reject) => (pending = { resolve, reject }))
 }
