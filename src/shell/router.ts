@@ -23,9 +23,32 @@ export const openedHash = location.hash
 /** The one router. `main.ts` gives it the table of screens, so that services here need not know any screen. */
 export const router = createRouter({ history: createWebHashHistory(), routes: [], sensitive: true })
 
+let waiting: RouteRecordRaw[] = []
+
+/**
+ * Adds the screens. Adding all of them takes a slow phone as long as everything else until its first one shows:
+ * a start on a tab or an entry page adds those, and the others in the next turn.
+ */
 export function installRoutes(routes: RouteRecordRaw[]): void {
-  for (const route of routes) router.addRoute(route)
+  const isFirst = (route: RouteRecordRaw) => !route.meta || route.meta.index === 0
+  const first = routes.filter(isFirst)
+  for (const route of first) router.addRoute(route)
+  waiting = routes.filter((route) => !isFirst(route))
+
+  const openedPath = openedHash.slice(1).split('?')[0] || '/'
+  if (first.some(({ path }) => path === openedPath)) window.setTimeout(addWaiting)
+  else addWaiting()
 }
+
+function addWaiting(): boolean {
+  const added = waiting
+  waiting = []
+  for (const route of added) router.addRoute(route)
+  return added.length > 0
+}
+
+// Whoever asks for another screen within that turn gets it as well.
+router.beforeEach((to) => (to.matched.length === 0 && addWaiting() ? to.fullPath : true))
 
 // A sheet that is just closing takes its step out of the history first. A push never rejects: a navigation that
 // fails leaves the user where he is, and `onError` says so.

@@ -18,7 +18,9 @@ import { findLogin } from './startLogin.ts'
 export function useStartUp(checkVersion: () => Promise<void>): void {
   freshStart()
   onMounted(() => {
-    run(receiveJumps, askDeviceInfo, checkVersion, countElderMode, tellWebVersion)
+    // Whether there is a newer version can wait until the page has drawn what it has.
+    const checkLater = () => window.setTimeout(() => run(checkVersion))
+    run(receiveJumps, askDeviceInfo, checkLater, countElderMode, tellWebVersion)
     if (isStandAlone(openedHash)) return
     run(handOverSharePicture, receiveDeviceInfo, findLogin, followLinks, receivePages)
   })
