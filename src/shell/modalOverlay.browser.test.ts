@@ -2,6 +2,7 @@ import { page } from 'vitest/browser'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { escapeHtml } from '@/domain/text.ts'
 import { $modalOverlay } from './modalOverlay.ts'
+import { installRoutes, router } from './router.ts'
 
 const dialog = page.getByRole('dialog')
 const button = (name: string) => dialog.getByRole('button', { name, exact: true })
@@ -55,4 +56,15 @@ test('the background cancels only where it may', async () => {
   await expect.element(dialog.getByText('随便点')).toBeVisible()
   overlay().click()
   expect(await loose).toBe('cancel')
+})
+
+test('a question leaves with the screen that asked it', async () => {
+  installRoutes(['/list', '/details'].map((path) => ({ path, component: {} })))
+  await router.push('/list')
+  await router.push('/details')
+  const question = answer($modalOverlay.confirm('删除药品？'))
+  await expect.element(dialog.getByText('删除药品？')).toBeVisible()
+  router.back()
+  expect(await question).toBe('cancel')
+  await expect.element(dialog).not.toBeInTheDocument()
 })

@@ -1,5 +1,6 @@
 import { createApp, h, reactive } from 'vue'
 import ModalOverlay from './ModalOverlay.vue'
+import { router } from './router.ts'
 
 /**
  * The dialogs of the application, one at a time:
@@ -55,6 +56,11 @@ function createHost() {
     if (reason === 'confirm') settled?.resolve(reason)
     else settled?.reject(reason)
   }
+  // The phone's Back key takes the screen away that asked. (A sheet that takes its own step out stays on the screen.)
+  const screenOf = (address: string) => address.split(/[?&]/, 1)[0]
+  router.options.history.listen((to, from) => {
+    if (state.open && screenOf(to) !== screenOf(from)) onClose('cancel')
+  })
   const place = document.body.appendChild(document.createElement('div'))
   createApp({ render: () => h(ModalOverlay, { ...state.options, ...state.theme, visible: state.open, onClose }) }).mount(place)
   return state
