@@ -115,6 +115,11 @@ export interface LocalRecords {
   noteDraftRemindDetail: NoteDraft
   /** addresses of pictures that were fetched, emptied at every start */
   image_cache_map: Record<string, unknown>
+  /** the phone or account number that a member was last asked to link, by member id */
+  memberPhones: Record<string, string>
+  /** whom a reminder is about to be shared with: account ids, and the same accounts in the same order */
+  selectUser: Id[]
+  userItems: ShareChoice[]
 }
 
 /** `localStore`: keys that carry an account's or a record's id. */
@@ -135,6 +140,22 @@ export interface SessionTexts {
   shareImageBase64InitDone: string
   /** purpose chosen in the welcome guide, "0" to "3" */
   onboardScene: string
+  /** id of the member whose account was last asked to be linked */
+  pendingLinkTakeUser: string
+}
+
+/** `sessionFlags`: JSON. */
+export interface SessionRecords {
+  /** the reminder share sheet as it was when the choice of accounts was opened */
+  shareFormBackup: { type: -1 | 0 | 1; isEdit: boolean; userCategory: 1 | 2 }
+}
+
+/** An account chosen to share a reminder with. */
+export interface ShareChoice {
+  userId: Id
+  /** is told at each take time */
+  isPush: boolean
+  name: string
 }
 
 /** What the user had written when the note editor closed. */
@@ -172,6 +193,10 @@ class KeyedStore<Texts, Records = Record<never, never>, ById = Record<never, nev
   known<Key extends keyof Texts & string>(key: Key): Texts[Key] | null {
     const value = this.get(key)
     return value && value !== 'undefined' ? value : null
+  }
+
+  has(key: (keyof Texts | keyof Records) & string): boolean {
+    return this.area().getItem(key) !== null
   }
 
   set<Key extends keyof Texts & string>(key: Key, value: Texts[Key]): void {
@@ -218,4 +243,4 @@ class KeyedStore<Texts, Records = Record<never, never>, ById = Record<never, nev
 }
 
 export const localStore = new KeyedStore<LocalTexts, LocalRecords, LocalRecordsById>(() => localStorage)
-export const sessionFlags = new KeyedStore<SessionTexts>(() => sessionStorage)
+export const sessionFlags = new KeyedStore<SessionTexts, SessionRecords>(() => sessionStorage)
