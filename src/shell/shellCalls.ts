@@ -8,6 +8,15 @@ export function setStatusBarColor(color: string): void {
   callDirect('setStatusBarColor', { color })
 }
 
+/** The card on the phone's home screen shows the doses as well: it reads them again. */
+export function refreshWidgetCard(): void {
+  try {
+    nativeBridge.refreshWidgetCard()
+  } catch {
+    // This version of the shell has no such card.
+  }
+}
+
 /** Opens the shell's own page of that name, on the versions that have it. */
 export function jumpNucleicAcids(): void {
   if (!offersDirect('getVersion') || callDirect('getVersion') === '2.1.6') callDirect('jumpNucleicAcids')

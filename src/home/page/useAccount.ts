@@ -28,16 +28,32 @@ export function useAccount(onNewVisitor: () => void) {
   const store = useAppStore()
   watch(() => store.bindRefreshTick, readLogin)
 
-  async function getCurrentUser(): Promise<void> {
+  /** False when the backend no longer knows the login. */
+  async function getCurrentUser(): Promise<boolean> {
+    const token = localStore.get('token')
     const reply = await $get('/remind/getCurrentUser').catch(() => undefined)
-    if (!reply) return
-    if (!isSuccess(reply)) return renewLogin()
-    if (!reply.data) return
+    // Another login may be in use by now.
+    if (!reply || localStore.get('token') !== token) return true
+    if (!isSuccess(reply)) {
+      void renewLogin()
+      return false
+    }
+    if (!reply.data) return true
     const number = String(reply.data)
     if (!localStore.get('initSwitch')) void getInitPushStatus()
     isPermission.value = settings.interactionAccounts.includes(number)
     localStore.set('accountNumberId', number)
-    nativeBridge.saveConvertId(number)
+    try {
+      nativeBridge.saveConvertId(number)
+    } catch {
+      // This version of the shell has no use for it.
+    }
+    return true
+  }
+
+  /** A refusal is told to the user, unless it only means that his login has expired. */
+  async function explainRefusal(message: string): Promise<void> {
+    if (await getCurrentUser()) ToastError(message)
   }
 
   /** The backend no longer knows this login. A visitor gets a new account; a registered user has to log in himself. */
@@ -51,7 +67,7 @@ export function useAccount(onNewVisitor: () => void) {
     }
   }
 
-  return { loginUser, isPhone, isPermission, readLogin, getCurrentUser }
+  return { loginUser, isPhone, isPermission, readLogin, getCurrentUser, explainRefusal }
 }
 
 /** Gives a new account its notification switches: all on, but for medicines that run low. */

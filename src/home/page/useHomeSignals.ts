@@ -1,10 +1,10 @@
 import { onActivated, onMounted, watch } from 'vue'
 import { dayOfDate } from '@/domain/days.ts'
 import { giveTokenToShell } from '@/shell/loginState.ts'
-import * as nativeBridge from '@/shell/nativeBridge.ts'
 import { installCallback } from '@/shell/nativeCallbacks.ts'
 import { loginDecided } from '@/shell/root/startLogin.ts'
 import { $routPush, router } from '@/shell/router.ts'
+import { refreshWidgetCard } from '@/shell/shellCalls.ts'
 import { localStore } from '@/shell/storage.ts'
 import { useAppStore } from '@/shell/store.ts'
 import { addRecord } from '@/shell/usage.ts'
@@ -117,8 +117,10 @@ export function useHomeSignals(day: DayReminders, { onShown, onVisible }: HomeLo
     })
     document.addEventListener('visibilitychange', () => {
       if (document.hidden) return
-      day.refreshClock()
       onVisible()
+      // Meanwhile a dose may have become due, or late.
+      day.refreshClock()
+      day.getScreenType()
       if (isFirstVisitToday()) void load('newDay')
     })
   })
@@ -137,7 +139,7 @@ export function useHomeSignals(day: DayReminders, { onShown, onVisible }: HomeLo
     onShown()
   })
 
-  watch(day.builds, () => clockUpdateType && nativeBridge.refreshWidgetCard(), { flush: 'post' })
+  watch(day.builds, () => clockUpdateType && refreshWidgetCard(), { flush: 'post' })
 
   return { load, loadTop, handleNetworkChange }
 }

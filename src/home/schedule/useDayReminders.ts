@@ -15,8 +15,8 @@ import type { RemindSpan } from './useReminds.ts'
 export type DayReminders = ReturnType<typeof useDayReminders>
 
 /** The shown day with its cards, and the week in the strip: what everything on the home screen works on. */
-export function useDayReminders() {
-  const { weekSpan, daySpan, ...reminds } = useReminds()
+export function useDayReminders(onRefused: (message: string) => void) {
+  const { weekSpan, daySpan, ...reminds } = useReminds(onRefused)
 
   /** The moment for which due and late are worked out: a build moves it on, and `refreshClock`. */
   const clock = shallowRef(readClock())

@@ -17,7 +17,7 @@ export const covers = (span: RemindSpan | undefined, day: string): span is Remin
   span !== undefined && span.begin <= day && day <= span.end
 
 /** The records behind the home screen. A reminder that changed while a list was on its way stays as it was changed. */
-export function useReminds() {
+export function useReminds(onRefused: (message: string) => void) {
   let count = 0
   let forgotten = 0
   const changed = new Map<number, { order: number; remind: Remind }>()
@@ -29,7 +29,11 @@ export function useReminds() {
   async function getAllList(begin: string, end: string): Promise<RemindSpan | undefined> {
     const order = ++count
     const reply = await $get('/remind/getRemindClockList', { clockBeginDate: begin, clockEndDate: end }).catch(() => undefined)
-    if (order < forgotten || !isSuccess(reply) || !Array.isArray(reply.data)) return undefined
+    if (order < forgotten || !reply) return undefined
+    if (!isSuccess(reply) || !Array.isArray(reply.data)) {
+      onRefused(reply.msg || '请求失败，请稍后重试')
+      return undefined
+    }
     const reminds = reply.data.map((remind) => {
       const change = changed.get(remind.id)
       return change && change.order > order ? change.remind : remind

@@ -1,0 +1,228 @@
+import { beforeEach, expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-vue'
+import { h, KeepAlive } from 'vue'
+import type { VNode } from 'vue'
+import { RouterView } from 'vue-router'
+import type { NativeCallbacks } from '@/contract/native.ts'
+import type { RemindBody } from '@/contract/remind.ts'
+import { addDays, dayOfDate, weekdayOf } from '@/domain/days.ts'
+import { $get, $post } from '@/shell/http.ts'
+import { installRoutes, router } from '@/shell/router.ts'
+import { localStore } from '@/shell/storage.ts'
+import { expireLogin, failNext, signInRegistered, signInVisitor } from '../../tests/setup/account.ts'
+import { hostedBy } from '../../tests/setup/phone.ts'
+import RemindMeds from './RemindMeds.vue'
+
+const other = { render: () => h('p', '别的页面') }
+installRoutes([
+  { path: '/remindMeds', name: 'remindMeds', component: RemindMeds },
+  ...['/my', '/login', '/addReminder', '/remindDetails'].map((path) => ({ path, name: path.slice(1), component: other })),
+])
+
+const today = dayOfDate(new Date())
+/** Another day of the present week. */
+const otherDay = addDays(today, weekdayOf(today) === 0 ? -1 : 1)
+const label = (day: string) => new RegExp(`${Number(day.slice(5, 7))}月${Number(day.slice(8))}日`)
+
+async function addReminds(...reminds: (Partial<RemindBody> & { medicineName: string })[]): Promise<void> {
+  const users = await $get('/remind/takeUserList')
+  for (const remind of reminds) {
+    await $post('/remind/addRemind', { takeTime: '08:00;20:00', dose: '1', takeUser: users.data![0]!.id, remindTime: '2025-01-06', ...remind })
+  }
+}
+
+/** Opens the home screen as the application does: it stays alive while others are shown. */
+async function openHome(): Promise<void> {
+  await router.push('/remindMeds')
+  const slots = { default: ({ Component }: { Component: VNode }) => h(KeepAlive, { include: 'remindMeds' }, () => h(Component)) }
+  await render({ render: () => h(RouterView, null, slots) }, { global: { plugins: [router] } })
+}
+
+/** The shell tells of a clock-in on its home-screen card: the screen reads everything anew. */
+const clockedOutside = () => (window as Partial<NativeCallbacks>).clockInUpdate?.()
+
+const card = (name: string) => page.getByText(name)
+const day = (date: string) => page.getByRole('button', { name: label(date) })
+
+beforeEach(() => localStore.set('isGuide', 'true'))
+
+test('a tap on a day shows what is due then, without asking the backend again', async () => {
+  await signInVisitor()
+  await addReminds({ medicineName: '钙片' }, { medicineName: '隔日片', remindTime: today, repeatFrequency: 1 })
+  await openHome()
+  await expect.element(card('隔日片')).toBeVisible()
+  await expect.element(page.getByText('用药(4)')).toBeVisible()
+
+  await failNext('/remind/getRemindClockList', { code: 1005 })
+  await day(otherDay).click()
+  await expect.element(day(otherDay)).toHaveAttribute('aria-current', 'date')
+  await expect.element(card('钙片')).toBeVisible()
+  await expect.element(card('隔日片')).not.toBeInTheDocument()
+})
+
+test('a refused load leaves the day as it is, and a first one can be tried again', async () => {
+  await signInVisitor()
+  await addReminds({ medicineName: '钙片' })
+  await failNext('/remind/getRemindClockList', { code: 1005 })
+  await openHome()
+  await expect.element(page.getByText('用药提醒没有加载出来')).toBeVisible()
+  await expect.element(page.getByText('今天没有要吃的药')).not.toBeInTheDocument()
+  await page.getByRole('button', { name: '重试' }).click()
+  await expect.element(card('钙片')).toBeVisible()
+
+  await failNext('/remind/getRemindClockList', { code: 401, msg: '请稍候' })
+  clockedOutside()
+  await expect.element(page.getByText('请稍候')).toBeVisible()
+  await expect.element(card('钙片')).toBeVisible()
+})
+
+test('an answer that a newer one has overtaken is dropped', async () => {
+  await signInVisitor()
+  await openHome()
+  await expect.element(page.getByText('今天没有要吃的药')).toBeVisible()
+  await failNext('/remind/getRemindClockList', { delay: 400, data: [] })
+  clockedOutside()
+  await addReminds({ medicineName: '钙片' })
+  clockedOutside()
+  await expect.element(card('钙片')).toBeVisible()
+  await new Promise((resolve) => setTimeout(resolve, 500))
+  await expect.element(card('钙片')).toBeVisible()
+})
+
+test('after a reminder was added elsewhere the screen opens on its first day', async () => {
+  await signInVisitor()
+  await openHome()
+  await expect.element(page.getByText('今天没有要吃的药')).toBeVisible()
+  await router.push('/my')
+  const start = addDays(today, 14)
+  await addReminds({ medicineName: '钙片', remindTime: start })
+  localStore.set('isReminder', 'true')
+  localStore.set('remindTime', start)
+  await failNext('/remind/getRemindClockList', { status: 500 })
+  await router.push('/remindMeds')
+  await expect.element(page.getByText('服务器内部错误，请稍后重试')).toBeVisible()
+  expect(localStore.get('remindTime')).toBe(start)
+
+  await router.push('/my')
+  await router.push('/remindMeds')
+  await expect.element(card('钙片')).toBeVisible()
+  await expect.element(day(start)).toHaveAttribute('aria-current', 'date')
+  expect([localStore.get('isReminder'), localStore.get('remindTime')]).toEqual(['false', null])
+})
+
+test('another week in the strip leaves the day alone, and a taken dose stays taken there', async () => {
+  await signInVisitor()
+  await addReminds({ medicineName: '钙片', takeTime: '00:00' })
+  const [{ id: remindId }] = (await $get('/remind/getRemindList1', {})).data!
+  await $post('/remind/clockIn', { remindId, clockDate: today, clockTime: '00:00' }, { count: 0 })
+  await openHome()
+  await expect.element(page.getByText('用药(0)')).toBeVisible()
+
+  await page.getByRole('button', { name: '打开日历' }).click()
+  await page.getByRole('button', { name: '上个月' }).click()
+  await page.getByRole('button', { name: '这一周' }).nth(1).click()
+  await expect.element(page.getByRole('button', { name: /，未服用/ }).first()).toBeVisible()
+  await expect.element(day(today)).not.toBeInTheDocument()
+
+  await page.getByRole('button', { name: '筛选' }).click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await expect.element(page.getByText('用药(0)')).toBeVisible()
+  await expect.element(card('钙片')).toBeVisible()
+})
+
+test('the filter shows one member and keeps the view that is stored', async () => {
+  await signInVisitor({ family: true })
+  localStore.set('screenType', '4,1,2')
+  localStore.set('screenSortMigrated', '1')
+  await openHome()
+  await expect.element(card('氨氯地平片')).toBeVisible()
+  await page.getByRole('button', { name: '筛选' }).click()
+  await page.getByText('小宝').click()
+  await page.getByText('按是否过期').click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await expect.element(card('氨氯地平片')).not.toBeInTheDocument()
+  await expect.element(card('氨溴索口服溶液')).toBeVisible()
+  expect(localStore.get('screenType')).toMatch(/^5,\d,2$/)
+})
+
+test('a finger that moves sideways turns to the next week', async () => {
+  await signInVisitor()
+  await openHome()
+  const strip = page.getByRole('button', { name: label(today) }).element().closest('.track')!
+  const touch = (type: string, pageX: number) => {
+    const point = new Touch({ identifier: 1, target: strip, clientX: pageX, clientY: 100, pageX, pageY: 100 })
+    strip.dispatchEvent(new TouchEvent(type, { bubbles: true, touches: type === 'touchend' ? [] : [point], changedTouches: [point] }))
+  }
+  const drag = async (to: number) => {
+    touch('touchstart', 300)
+    for (const x of [280, to]) touch('touchmove', x)
+    await new Promise((resolve) => setTimeout(resolve, 200))
+    touch('touchend', to)
+  }
+  const nextWeek = addDays(today, 7)
+  // Held still, a short way leads back.
+  await drag(250)
+  await expect.element(day(nextWeek)).not.toBeInTheDocument()
+  await expect.element(day(today)).toBeVisible()
+  await drag(200)
+  await expect.element(day(nextWeek)).toBeVisible()
+  await expect.element(day(today)).not.toBeInTheDocument()
+})
+
+test('a visitor whose login has expired goes on with a new one in silence', async () => {
+  await signInVisitor({ family: true })
+  await openHome()
+  await expect.element(card('氨氯地平片')).toBeVisible()
+  const before = localStore.get('token')
+  await expireLogin()
+  await router.push('/my')
+  await router.push('/remindMeds')
+  await expect.element(page.getByText('今天没有要吃的药')).toBeVisible()
+  expect(localStore.get('token')).not.toBe(before)
+  await expect.element(page.getByText('登录已过期')).not.toBeInTheDocument()
+})
+
+test('an expired account has to log in again, and is told once', async () => {
+  await signInRegistered({ family: true })
+  const token = localStore.get('token')
+  await expireLogin()
+  await openHome()
+  await expect.poll(() => router.currentRoute.value.fullPath).toBe('/login?redirect=/remindMeds')
+  await router.push('/remindMeds')
+  await expect.element(page.getByText('用药提醒没有加载出来')).toBeVisible()
+  expect([localStore.get('token'), localStore.get('loginCheckFlag')]).toEqual([token, 'Y'])
+  expect(router.currentRoute.value.path).toBe('/remindMeds')
+})
+
+test('a new account gets its notifications, but for medicines that run low', async () => {
+  await signInVisitor()
+  await openHome()
+  await expect.poll(() => localStore.get('initSwitch')).toBe('1')
+  const { data } = await $get('/push/getSwitchInfo')
+  expect(data).toMatchObject({ remindOneSwitch: 0, remindTwoSwitch: 0, medicineCountSwitch: 1, medicineExpirationSwitch: 0 })
+})
+
+test('an invitation is asked about until it is answered', async () => {
+  const phone = hostedBy('Android')
+  await signInRegistered({ family: true })
+  const [{ id }] = (await $get('/remind/getRemindList1', {})).data!
+  const { data: share } = await $post('/remind/share/add', { type: 1, isEdit: true, userCategory: 1, remindIdList: [id] })
+  const chesetId = typeof share.data === 'string' ? share.data : (share.data as { shareCode: string }).shareCode
+  await signInRegistered()
+  const invitation = { type: 'remind', createBy: 1, name: encodeURIComponent('钙片'), username: encodeURIComponent('妈妈') }
+  localStore.writeJson('inviteResult', { ...invitation, chesetId: 'unknown' })
+  await openHome()
+  await expect.element(page.getByText('加入[钙片]用药提醒')).toBeVisible()
+  await page.getByRole('button', { name: '同意' }).click()
+  await expect.poll(() => localStore.readJson('inviteResult')).toBeTruthy()
+
+  localStore.writeJson('inviteResult', { ...invitation, chesetId })
+  await router.push('/my')
+  await router.push('/remindMeds')
+  await page.getByRole('button', { name: '同意' }).click()
+  await expect.element(page.getByText('成功加入!')).toBeVisible()
+  await expect.element(page.getByText('今天没有要吃的药')).not.toBeInTheDocument()
+  expect(localStore.readJson('inviteResult')).toBeUndefined()
+  expect(phone.actions.map(({ action }) => action)).toContain('clearSchemeParames')
+})
