@@ -57,6 +57,12 @@ test('a refusal carries what the backend said, and can be left to the caller', a
   expect(toasts()).toEqual([])
 })
 
+test.each(['a plain text', null, ''])('an answer that is no reply (%j) counts as a failure', async (data) => {
+  const answer = httpClient.get('/picture', { adapter: async (config) => ({ data, status: 200, statusText: '', headers: {}, config }) })
+  await expect(answer).rejects.toMatchObject({ message: '请求失败，请稍后重试', bizData: data })
+  expect(toasts()).toEqual(['请求失败，请稍后重试'])
+})
+
 test('a 401 in the body reaches the caller without a word', async () => {
   await expireLogin()
   expect(await $get('/remind/getCurrentUserT')).toMatchObject({ code: '401' })

@@ -37,6 +37,19 @@ test('who has seen the guide and has no login gets a visitor account, which the 
   expect(await page.evaluate(() => window.sandboxPhone.settings.token)).toBe(token)
 })
 
+test.each(['Android', 'IOS'] as const)('an %s shell that lacks every action, and broken stored values, stop no start', async (shell) => {
+  const broken = { voiceSet: '{', inviteResult: '[', userList: 'x', todayPlantClockIn_: '{', userAgent: '' }
+  const page = await openApp({ shell, stored: { isGuide: 'true', ...broken }, mayFail: true })
+  await at(page, '/remindMeds')
+  await page.addInitScript(() => {
+    const bare = { AndroidWebView: {}, webkit: { messageHandlers: {} } }
+    for (const [name, value] of Object.entries(bare)) Object.defineProperty(window, name, { get: () => value, set() {} })
+  })
+  await page.evaluate(() => localStorage.removeItem('token'))
+  await page.reload()
+  await expect.poll(() => stored(page, 'token')).toBeTruthy()
+})
+
 test('a page that the shell opens by itself asks for no login and follows no link', async () => {
   const phone = { token: 'from-the-shell', link: { type: 'case', ...invitation } }
   const page = await openApp({ shell: 'Android', path: '/water', phone })

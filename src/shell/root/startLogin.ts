@@ -21,8 +21,15 @@ export function findLogin(): void {
     // The shell may call again at any time.
     installCallback('getCrmTokenCallback', (answer) => resolve({ login: takeToken(answer?.Token) }))
   })
-  const { result } = nativeBridge.getNativeToken()
-  if (currentPhoneModel() !== 'IOS') {
+  let result: unknown
+  let isComing = currentPhoneModel() === 'IOS'
+  try {
+    result = nativeBridge.getNativeToken().result
+  } catch (error) {
+    console.error('the shell keeps no token', error)
+    isComing = false
+  }
+  if (!isComing) {
     decided = takeToken(result)
     return
   }
