@@ -70,8 +70,12 @@ export function useInvitation(loginUser: () => string | number, onJoined: () => 
     return (await $post('/remind/bindUser', { id: chesetId, userId: loginUser() })).data
   }
 
+  // A link opens the home screen anew, also while it is shown.
   const route = useRoute()
-  watch(() => route.fullPath, getInviteResult)
+  watch(
+    () => route.fullPath,
+    () => route.name === 'remindMeds' && getInviteResult(),
+  )
 
   return { joinVisible, appLinkParam, getInviteResult, handleAgree }
 }

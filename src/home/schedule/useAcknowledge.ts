@@ -1,18 +1,23 @@
+import { watch } from 'vue'
 import { isSuccess } from '@/contract/core.ts'
 import { $post } from '@/shell/http.ts'
-import type { ShownCard } from '@/domain/daySchedule.ts'
+import type { DayReminders } from './useDayReminders.ts'
 
 /** Tells the backend which reminders, made for this user by another account, he has seen. */
-export function useAcknowledge(cards: () => ShownCard[]) {
+export function useAcknowledge({ builds, remindList }: Pick<DayReminders, 'builds' | 'remindList'>) {
   const done = new Set<number>()
 
-  async function getSaveList(): Promise<void> {
-    const seen = cards().filter(({ id, userId, isCreateStatus }) => userId && String(isCreateStatus) === '0' && !done.has(id))
+  async function acknowledge(): Promise<void> {
+    const seen = remindList.value.filter(
+      ({ id, userId, isCreateStatus }) => userId && String(isCreateStatus) === '0' && !done.has(id),
+    )
     if (!seen.length) return
-    const reply = await $post('/remind/writeBack', seen.map(({ id }) => ({ id, isCreateStatus: '1' })))
-    if (isSuccess(reply.data)) for (const { id } of seen) done.add(id)
+    const { data } = await $post('/remind/writeBack', seen.map(({ id }) => ({ id, isCreateStatus: '1' })))
+    if (isSuccess(data)) for (const { id } of seen) done.add(id)
   }
 
-  // A failure costs nothing: the next showing tells it again.
-  return { getSaveList: () => void getSaveList().catch(() => {}) }
+  // What fails is told again with the next day that is shown.
+  const getSaveList = () => void acknowledge().catch(() => {})
+  watch(builds, getSaveList)
+  return { getSaveList }
 }

@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { addDays, dayOfDate, weekdayOf } from '../../src/domain/days.ts'
+import { newLogin, openApp } from '../setup/openApp.ts'
+
+const today = dayOfDate(new Date())
+/** Another day of the present week. */
+const otherDay = addDays(today, weekdayOf(today) === 0 ? -1 : 1)
+
+test.each(['Android', 'HOM'] as const)('from the day on show to a new reminder and back, on %s', async (shell) => {
+  const page = await openApp({ shell, stored: await newLogin({ family: true }) })
+  const day = page.getByRole('button', { name: `${Number(otherDay.slice(5, 7))}月${Number(otherDay.slice(8))}日` })
+  await page.getByText('二甲双胍片').waitFor()
+  await day.tap()
+  await expect.poll(() => day.getAttribute('aria-current')).toBe('date')
+  const scrolled = await page.locator('.remindMeds').evaluate((screen) => {
+    screen.scrollTop = 60
+    return screen.scrollTop
+  })
+
+  // A visitor with some reminders is asked to register first.
+  await page.getByRole('button', { name: '添加用药提醒' }).tap()
+  await page.getByText('当前未登录，数据有丢失风险').waitFor()
+  await page.getByRole('button', { name: '暂不登录' }).tap()
+  await page.waitForURL((url) => url.hash === `#/addReminder?time=${otherDay}`)
+
+  await page.goBack()
+  await expect.poll(() => day.getAttribute('aria-current')).toBe('date')
+  await expect.poll(() => page.locator('.remindMeds').evaluate((screen) => screen.scrollTop)).toBe(scrolled)
+  const asked = await page.evaluate(() => window.sandboxPhone.actions.map(({ action }) => action))
+  expect(asked).toContain(shell === 'HOM' ? 'updateCard' : 'refreshCardData')
+})
