@@ -40,9 +40,13 @@ export async function copyText(text: string): Promise<boolean> {
   }
 }
 
-/** Copies a link, says `message`, and opens WeChat a moment later if asked to. */
-export async function copyLink(text: string, message: string, openWechat = false): Promise<void> {
-  if (!(await copyText(text))) return ToastError('复制失败，请重试')
+/** Copies a link, says `message`, and opens WeChat a moment later if asked to. False when it could not be copied. */
+export async function copyLink(text: string, message: string, openWechat = false): Promise<boolean> {
+  if (!(await copyText(text))) {
+    ToastError('复制失败，请重试')
+    return false
+  }
   ToastSuccess(message)
   if (openWechat) window.setTimeout(nativeBridge.openWechat, 2000)
+  return true
 }

@@ -156,6 +156,8 @@ export interface ShareChoice {
   /** is told at each take time */
   isPush: boolean
   name: string
+  nickName?: string
+  userName?: string
 }
 
 /** What the user had written when the note editor closed. */
