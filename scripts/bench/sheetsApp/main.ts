@@ -3,6 +3,10 @@ import type { Component } from 'vue'
 import { installDirectives } from '@/shell/directives/index.ts'
 import { router } from '@/shell/router.ts'
 import { pinia } from '@/shell/store.ts'
+import AiChat from '@/widgets/chat/AiChat.vue'
+import ExcessSelectionDialog from '@/widgets/medicine/ExcessSelectionDialog.vue'
+import { medicineCategoryLists } from '@/widgets/medicine/medicineCategoryLists.ts'
+import MedicinePrinciple from '@/widgets/medicine/MedicinePrinciple.vue'
 import DateTimeSheet from '@/widgets/pickers/DateTimeSheet.vue'
 import TimeKeypad from '@/widgets/pickers/TimeKeypad.vue'
 import SelectionBox from '@/widgets/popups/SelectionBox.vue'
@@ -13,6 +17,12 @@ const sheets: Record<string, [Component, object?]> = {
   TimeKeypad: [TimeKeypad, { value: '08:30' }],
   DateTimeSheet: [DateTimeSheet, { value: '2025-05-31 08:05', countFrom: '2025-05-01' }],
   SelectionBox: [SelectionBox],
+  AiChat: [AiChat, { visible: true }],
+  ExcessSelectionDialog: [
+    ExcessSelectionDialog,
+    { visible: true, pickerData: { data: [{ defaultIndex: 3, values: medicineCategoryLists.unitArr }] } },
+  ],
+  MedicinePrinciple: [MedicinePrinciple, { visible: true, details: { id: 1, medicineName: '布洛芬' }, isPermission: true }],
 }
 
 const open = shallowRef('')

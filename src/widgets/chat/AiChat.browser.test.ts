@@ -68,10 +68,31 @@ test('the end of the conversation stays in sight, and the sheet fits the room wh
   await screen.rerender({ messages: talk(...Array(31).fill('一段话')) })
   await vi.waitFor(isAtEnd)
 
+  // An answer that grows on its own, as a picture in it loads.
+  ;(screen.getByText('一段话').last().element() as HTMLElement).style.height = '500px'
+  await vi.waitFor(isAtEnd)
+
   const sheet = screen.getByRole('dialog')
   await input.click()
   await vi.waitFor(() => expect(sheet.element().clientHeight).toBe(Math.floor(window.innerHeight * 0.9)))
   expect((sheet.element() as HTMLElement).style.height).not.toBe('')
   ;(input.element() as HTMLElement).blur()
   await vi.waitFor(() => expect((sheet.element() as HTMLElement).style.height).toBe(''))
+})
+
+test('a pull at the top asks for earlier messages', async () => {
+  const onLoadMore = vi.fn()
+  const { screen } = await open({ messages: talk('几点吃？', '饭后'), 'onLoad-more': onLoadMore })
+  const target = screen.getByText('几点吃？').element()
+  const touch = (type: string, clientY: number) => {
+    const touches = type === 'touchend' ? [] : [new Touch({ identifier: 1, target, clientX: 100, clientY })]
+    target.dispatchEvent(new TouchEvent(type, { bubbles: true, cancelable: true, touches }))
+  }
+  touch('touchstart', 200)
+  for (const y of [230, 300, 400]) touch('touchmove', y)
+  await vi.waitFor(() => expect(document.querySelector('.van-pull-refresh__head')).toHaveTextContent('释放'))
+  touch('touchend', 400)
+  await vi.waitFor(() => expect(onLoadMore).toHaveBeenCalledOnce())
+  await expect.element(screen.getByText('几点吃？')).toBeVisible()
+  expect(document.querySelector('.van-pull-refresh__loading')).toBeNull()
 })

@@ -1,4 +1,4 @@
-import { computed, shallowRef, toValue } from 'vue'
+import { computed, shallowRef, toValue, watchEffect } from 'vue'
 import type { ComputedRef, MaybeRefOrGetter } from 'vue'
 import { useSafeHtml } from '@/shell/sanitise.ts'
 
@@ -9,7 +9,7 @@ let loading: Promise<void> | undefined
 const asItCame = (text: string) => text.replaceAll('\n', '<br>')
 const report = (error: unknown) => console.error('[AI] markdown render error', error)
 
-/** Gets the converter, so that the first answer need not wait for it. */
+/** Gets the converter. Call it ahead, so that the first answer need not wait. */
 export function loadMarkdown(): Promise<void> {
   loading ??= import('markdown-it').then(
     ({ default: create }) => void (converter.value = create({ html: true, linkify: true, breaks: true })),
@@ -26,14 +26,20 @@ export function loadMarkdown(): Promise<void> {
 const tickBoxes = (text: string) =>
   text.replace(/^(\s*(?:[-*+]|\d+[.)])\s+)\[([ xX])\](?=\s)/gm, (_, lead, mark) => lead + (mark === ' ' ? '☐' : '☑'))
 
+/** A text in which nothing can be Markdown or mark-up. */
+const isPlain = (text: string) => !/[\n*_`~#<>&[\]|\\+:-]|\d[.)]|\w\.\w/.test(text)
+
 /**
  * Markdown as safe mark-up for `v-html`. Undefined as long as something is still loading; a text that can't be
  * converted is shown as it came, made safe as well.
  */
 export function useMarkdown(source: MaybeRefOrGetter<string>): ComputedRef<string | undefined> {
-  void loadMarkdown()
+  const isWaiting = computed(() => converter.value === undefined && !isPlain(toValue(source)))
+  watchEffect(() => isWaiting.value && void loadMarkdown())
+
   const html = computed(() => {
     const text = toValue(source)
+    if (isPlain(text)) return text
     if (!converter.value) return asItCame(text)
     try {
       return converter.value.render(tickBoxes(text))
@@ -42,6 +48,6 @@ export function useMarkdown(source: MaybeRefOrGetter<string>): ComputedRef<strin
       return asItCame(text)
     }
   })
-  const safe = useSafeHtml(html)
-  return computed(() => (converter.value === undefined ? undefined : safe.value))
+  const safe = useSafeHtml(() => (isWaiting.value ? '' : html.value))
+  return computed(() => (isWaiting.value ? undefined : safe.value))
 }

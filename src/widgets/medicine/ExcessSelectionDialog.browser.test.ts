@@ -42,6 +42,7 @@ test('zero is warned of for a medicine that exists, and stays as typed', async (
 test('the wheel starts at the unit of each medicine that it opens for', async () => {
   const { screen, confirm, onConfirm } = await open({ isExistInput: false })
   await screen.getByRole('button', { name: '粒' }).click()
+  await screen.rerender({ pickerData: wheel(1) })
   await confirm()
   expect(onConfirm).toHaveBeenLastCalledWith('12', ['粒'])
 
@@ -58,6 +59,6 @@ test('cancel clears the amount until the record changes', async () => {
   await screen.rerender({ visible: false })
   await screen.rerender({ visible: true })
   await expect.element(amount).toHaveValue('')
-  await screen.rerender({ reminderData: { id: 7, medicineCount: 12 } })
-  await expect.element(amount).toHaveValue('12')
+  await screen.rerender({ reminderData: { id: 7, medicineCount: 11 } })
+  await expect.element(amount).toHaveValue('11')
 })
