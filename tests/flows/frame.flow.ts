@@ -146,6 +146,19 @@ test('a newer app is offered until the user declines', async () => {
   expect(await stored(page, 'updateVersion')).toBe('yes')
 })
 
+test('the tab bar does not wait for the screen', async () => {
+  const page = await openApp({ stored: { token: 'anything' } })
+  await at(page, '/remindMeds')
+  let release = () => {}
+  const held = new Promise<void>((resolve) => (release = resolve))
+  await page.route(/assets\/RemindMeds.*\.js/, (route) => held.then(() => route.continue()))
+  await page.reload()
+  await tab(page, '提醒').waitFor()
+  expect(await page.getByRole('main').count()).toBe(0)
+  release()
+  await page.getByRole('main').first().waitFor()
+})
+
 test('a first screen that does not load says so and can be tried again', async () => {
   const page = await openApp({ stored: { token: 'anything' }, mayFail: true })
   await at(page, '/remindMeds')
