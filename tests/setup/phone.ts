@@ -5,7 +5,7 @@ import { SandboxPhone } from '../../sandbox/phone/phone.ts'
 
 /** Puts a new phone of that shell around whatever this test runs, in the browser as in Node. */
 export function hostedBy(shell: ShellName): SandboxPhone {
-  if (!globalThis.window) vi.stubGlobal('window', {})
+  if (!globalThis.window) vi.stubGlobal('window', Object.create(globalThis))
   const store = useAppStore()
   const before = store.phoneModel
   const phone = new SandboxPhone(shell, window as unknown as Record<string, unknown>, localStorage)

@@ -1,0 +1,64 @@
+import type { RemindBody } from '@/contract/remind.ts'
+import type { ReminderData } from './remindForm.ts'
+
+/**
+ * On which days a reminder comes: every day, on chosen weekdays, or in a cycle of take days and rest days. An interval
+ * is a cycle with one take day.
+ */
+export const everyWeekday = ['一', '二', '三', '四', '五', '六', '日']
+
+export type Frequency = Pick<ReminderData, 'executeFrequency' | 'repeatFrequency'> & {
+  /** the chosen weekdays; none: every day */
+  repeatTime: string[]
+}
+
+/** The frequency sheet's answer. */
+export type FrequencyChoice = { mode: 'daily' } | { mode: 'cycle'; takeDays: number; restDays: number }
+
+export function readFrequencyChoice(choice: FrequencyChoice): Frequency {
+  return choice.mode === 'cycle'
+    ? { executeFrequency: choice.takeDays, repeatFrequency: choice.restDays, repeatTime: [] }
+    : { executeFrequency: '', repeatFrequency: '', repeatTime: [...everyWeekday] }
+}
+
+export const toggleWeekday = ({ repeatTime }: Frequency, day: string): Frequency => ({
+  executeFrequency: '',
+  repeatFrequency: '',
+  repeatTime: everyWeekday.filter((name) => repeatTime.includes(name) !== (name === day)),
+})
+
+/** The weekdays that the reminder goes by; none where it comes every day or in a cycle. */
+export const namedWeekdays = ({ repeatTime, repeatFrequency }: Frequency): string[] =>
+  repeatFrequency || repeatTime.length === everyWeekday.length ? [] : repeatTime
+
+export function repeatName(frequency: Frequency): string {
+  if (frequency.repeatFrequency) return `间隔${frequency.repeatFrequency}天`
+  const days = namedWeekdays(frequency).length
+  return days ? `每周${days}次` : '每天'
+}
+
+const days = (value: unknown) => {
+  const n = Number.parseInt(String(value ?? ''), 10)
+  return n >= 1 && n <= 99 ? n : 0
+}
+
+type Stored = Pick<RemindBody, 'executeFrequency' | 'repeatFrequency' | 'repeatWeekFrequency'>
+
+/** Reads what a record says; weekdays are a JSON list or simply their characters. */
+export function readFrequency({ executeFrequency, repeatFrequency, repeatWeekFrequency }: Stored): Frequency {
+  const restDays = days(repeatFrequency)
+  if (restDays) return readFrequencyChoice({ mode: 'cycle', takeDays: days(executeFrequency) || 1, restDays })
+  const named = everyWeekday.filter((name) => String(repeatWeekFrequency ?? '').includes(name))
+  return { executeFrequency: '', repeatFrequency: '', repeatTime: named.length ? named : [...everyWeekday] }
+}
+
+/** The frequency as records keep it: an interval has no take days. */
+export function storedFrequency(frequency: Frequency): Stored {
+  const { executeFrequency, repeatFrequency } = frequency
+  const named = namedWeekdays(frequency)
+  return {
+    repeatFrequency,
+    ...(repeatFrequency && Number(executeFrequency) > 1 && { executeFrequency }),
+    ...(named.length && { repeatWeekFrequency: JSON.stringify(named) }),
+  }
+}

@@ -1,0 +1,99 @@
+import type { Id } from '@/contract/core.ts'
+import type { Medicine } from '@/contract/medicine.ts'
+import { standardMedicinePicture } from '@/shell/pictures.ts'
+import { everyWeekday } from './frequency.ts'
+import { newRemindWays } from './remindWays.ts'
+import type { RemindWays } from './remindWays.ts'
+import type { TakeDose } from './takeTimes.ts'
+
+/** One medication reminder as the editor's pages hold it: what is typed, in the phone's own time. */
+
+/** The fields that go into the reminder as they stand. Empty: not given. */
+export interface ReminderData {
+  medicineName: string
+  /** medicine of the chest that was picked */
+  medicineId: Id
+  medicineCount: string | number
+  medicineThreshold: string | number | null
+  /** "YYYY-MM-DD" */
+  expirationDate: string
+  category: Id
+  /** icon: preset file or picture key, and the key of its small form */
+  image: string
+  thumbnail: string
+
+  takeUser: Id
+  caseId: Id
+  remark: string
+  /** indicator that the reminder belongs to */
+  frequency: string
+
+  /** the dose of every take time; with a dose for each, those are in `takeDoseList` */
+  dose: string
+  /** "单位" stands for none */
+  unit: string
+
+  /** take days and rest days of a cycle; an interval has one take day */
+  executeFrequency: number | ''
+  repeatFrequency: number | ''
+  /** first and last day, "YYYY-MM-DD", and from and until when they count, "HH:MM:SS" */
+  remindTime: string
+  remindTimeTime: string
+  remindTimeEnd: string
+  remindTimeEndTime: string
+}
+
+export interface RemindForm extends RemindWays {
+  reminderData: ReminderData
+  /** what the chosen medicine holds besides: it travels along */
+  medicine: Partial<Medicine>
+  takeUserName: string
+  isOneselfRelation: boolean
+  /** picture keys of the photos */
+  pictures: string[]
+
+  /** "HH:MM", or `unsetTime`; ascending */
+  takeTimeList: string[]
+  isSameDose: boolean
+  /** the dose of each take time, unless one serves them all */
+  takeDoseList: TakeDose[]
+  /** the chosen weekdays, 一 to 日; all or none: every day */
+  repeatTime: string[]
+}
+
+/** A fresh form, for a reminder that starts on a day. */
+export function newRemindForm(start: string, today = start): RemindForm {
+  return {
+    reminderData: {
+      medicineName: '',
+      medicineId: '',
+      medicineCount: '',
+      medicineThreshold: null,
+      expirationDate: nextYear(today),
+      category: '',
+      image: standardMedicinePicture,
+      thumbnail: '',
+      takeUser: '',
+      caseId: '',
+      remark: '',
+      frequency: '',
+      dose: '',
+      unit: '单位',
+      executeFrequency: '',
+      repeatFrequency: '',
+      remindTime: start,
+      remindTimeTime: '',
+      remindTimeEnd: '',
+      remindTimeEndTime: '',
+    },
+    medicine: {},
+    takeUserName: '',
+    isOneselfRelation: true,
+    pictures: [],
+    takeTimeList: ['08:15', '19:15'],
+    isSameDose: true,
+    takeDoseList: [],
+    repeatTime: [...everyWeekday],
+    ...newRemindWays(),
+  }
+}

@@ -1,0 +1,107 @@
+import { minuteOfDay } from '@/domain/days.ts'
+
+/**
+ * The take times of a day with their doses. Each time is there once, in the order of the day, nine at most.
+ * The functions return what changes and leave what they are given alone.
+ */
+
+/** A time that the user still has to choose. */
+export const unsetTime = '-- : --'
+export const mostTakeTimes = 9
+export const standardTakeTimes = ['08:15', '12:15', '19:15']
+
+export interface TakeDose {
+  time: string
+  value: number | string
+}
+
+export interface TakeTimes {
+  takeTimeList: string[]
+  isSameDose: boolean
+  takeDoseList: TakeDose[]
+  /** the one dose */
+  dose: string
+}
+type Change = Pick<TakeTimes, 'takeTimeList' | 'takeDoseList'>
+
+export const isUnset = (time: string): boolean => Number.isNaN(minuteOfDay(time))
+
+const two = (n: number) => String(n).padStart(2, '0')
+
+/** "8:05" and "08:05:00" as "08:05". */
+function clockText(time: string): string {
+  const minute = minuteOfDay(time)
+  return Number.isNaN(minute) ? unsetTime : `${two(Math.floor(minute / 60))}:${two(minute % 60)}`
+}
+
+const rowsOf = ({ takeTimeList, takeDoseList }: Change): TakeDose[] =>
+  takeTimeList.map((time, index) => ({ time, value: takeDoseList[index]?.value ?? 0 }))
+
+const place = ({ time }: TakeDose) => (isUnset(time) ? 1441 : minuteOfDay(time))
+
+/** Puts the times in order, each dose beside its time. */
+function sorted(rows: TakeDose[], isSameDose: boolean): Change {
+  const inOrder = [...rows].sort((a, b) => place(a) - place(b))
+  return { takeTimeList: inOrder.map(({ time }) => time), takeDoseList: isSameDose ? [] : inOrder }
+}
+
+/** The take times of a text that joins them by ";", or of a list: what is no time is left out. */
+export function readTakeTimes(times: string | readonly string[]): string[] {
+  const list = typeof times === 'string' ? times.split(';') : times
+  const known = list.filter((time) => !isUnset(time)).map(clockText)
+  return [...new Set(known)].sort().slice(0, mostTakeTimes)
+}
+
+/** The next usual time that is still free. */
+const nextTakeTime = (times: readonly string[]): string =>
+  standardTakeTimes.find((time) => !times.includes(time)) ?? unsetTime
+
+export function addTakeTime(form: TakeTimes): Change & { added: string } {
+  const added = nextTakeTime(form.takeTimeList)
+  return { ...sorted([...rowsOf(form), { time: added, value: 0 }], form.isSameDose), added }
+}
+
+export const removeTakeTime = (form: TakeTimes, index: number): Change =>
+  sorted(rowsOf(form).filter((_, at) => at !== index), form.isSameDose)
+
+/** Null: another entry holds that time already. */
+export function changeTakeTime(form: TakeTimes, index: number, time: string): Change | null {
+  if (form.takeTimeList.some((other, at) => at !== index && other === time)) return null
+  return sorted(rowsOf(form).map((row, at) => (at === index ? { ...row, time } : row)), form.isSameDose)
+}
+
+/** The doses as the reminder keeps them: one, or one for each take time joined by ";". */
+export const doseText = ({ isSameDose, dose, takeDoseList }: Omit<TakeTimes, 'takeTimeList'>): string =>
+  isSameDose ? dose : takeDoseList.map(({ value }) => value).join(';')
+
+export interface TakeCount {
+  count: number | string
+  isSame?: boolean
+  /** the times themselves, where they are known */
+  times?: string | readonly string[]
+}
+
+/**
+ * Changes how often a day the medicine is taken, and whether one dose serves every time. The first times stay, new
+ * ones are the usual times; doses stay by their place.
+ */
+export function takeCountConfirm(form: TakeTimes, { count, isSame = form.isSameDose, times = [] }: TakeCount): TakeTimes {
+  const given = readTakeTimes(times)
+  let takeTimeList = given.length ? given : [...form.takeTimeList]
+  const wanted = Math.min(Math.trunc(Number(count)) || 0, mostTakeTimes)
+  if (!given.length && wanted > 0) {
+    takeTimeList = takeTimeList.slice(0, wanted)
+    while (takeTimeList.length < wanted) takeTimeList.push(nextTakeTime(takeTimeList))
+  }
+  const before = doseText(form)
+  const doses = before.split(';')
+  const rows = takeTimeList.map((time, index) => ({ time, value: Number(doses[index]) || 0 }))
+  return { ...sorted(rows, isSame), isSameDose: isSame, dose: isSame && !before.includes(';') ? before : '' }
+}
+
+/** Takes over a dose from a record: one, or with ";" one for each take time. */
+export function readDose(takeTimeList: string[], dose: string | number | null | undefined): TakeTimes {
+  const text = String(dose ?? '')
+  const form = { takeTimeList, takeDoseList: [], isSameDose: true, dose: text }
+  return takeCountConfirm(form, { count: takeTimeList.length, isSame: !text.includes(';') })
+}

@@ -1,0 +1,29 @@
+import { expect, test, vi } from 'vitest'
+import type { ShellName } from '@/contract/native.ts'
+import type { AnswerMode } from '../../sandbox/phone/answers.ts'
+import { hostedBy } from '../../tests/setup/phone.ts'
+import { askNotificationPermission } from './notificationPermission.ts'
+
+vi.useFakeTimers({ toFake: ['setTimeout'] })
+
+async function ask(shell: ShellName, how: AnswerMode | { value: unknown }, notifications: 'granted' | 'denied') {
+  const phone = hostedBy(shell)
+  phone.set({ notifications })
+  phone.answers('haveNotificationsPermission', how)
+  const answer = askNotificationPermission()
+  await vi.advanceTimersByTimeAsync(6000)
+  return answer
+}
+
+test.each<ShellName>(['Android', 'IOS', 'HOM', 'OpenHarmony'])('%s says whether the app may notify', async (shell) => {
+  expect(await ask(shell, 'usual', 'granted')).toBe('allowed')
+  expect(await ask(shell, 'usual', 'denied')).toBe('denied')
+})
+
+test('iOS tells when only critical notifications are missing', async () => {
+  expect(await ask('IOS', { value: { message: '没有重要' } }, 'granted')).toBe('noCritical')
+})
+
+test.each<ShellName>(['IOS', 'OpenHarmony'])('nobody waits for ever for %s', async (shell) => {
+  expect(await ask(shell, 'never', 'granted')).toBe('unanswered')
+})

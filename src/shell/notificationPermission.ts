@@ -1,0 +1,35 @@
+import * as nativeBridge from './nativeBridge.ts'
+import { installCallback } from './nativeCallbacks.ts'
+import { currentPhoneModel } from './phoneModel.ts'
+
+/**
+ * Whether the phone lets the app notify. "noCritical": it does, but not through silent mode (iOS).
+ * "unanswered": the shell has not said so in time, or can't.
+ */
+export type NotificationPermission = 'allowed' | 'denied' | 'noCritical' | 'unanswered'
+
+const patience = 5000
+
+/** iOS answers later, through a callback. */
+const iosAnswers: Record<string, NotificationPermission> = { 没有权限: 'denied', 没有重要: 'noCritical' }
+
+const isTrue = (answer: unknown) => Boolean(answer) && answer !== 'false'
+
+/** The one way to ask for it, whatever the shell's own way to answer is. Never rejects. */
+export async function askNotificationPermission(): Promise<NotificationPermission> {
+  const shell = currentPhoneModel()
+  const silence = new Promise<NotificationPermission>((resolve) => window.setTimeout(resolve, patience, 'unanswered'))
+  const answer = new Promise<NotificationPermission>((resolve, reject) => {
+    if (shell === 'IOS') {
+      installCallback('getNotificationsPermission', ({ message }) => resolve(iosAnswers[message] ?? 'allowed'))
+    }
+    const { result } = nativeBridge.haveNotificationsPermission()
+    if (shell === 'IOS') return
+    // Without a shell there is no phone that could forbid it.
+    if (result === null) return resolve('allowed')
+    // Only Android says no by "false"; the others say so that they don't know the question.
+    if (result === false && shell !== 'Android') return resolve('unanswered')
+    Promise.resolve(result).then((allowed) => resolve(isTrue(allowed) ? 'allowed' : 'denied'), reject)
+  })
+  return Promise.race([answer, silence]).catch(() => 'unanswered')
+}
