@@ -45,6 +45,13 @@ export const dayOfDate = (date: Date): string =>
 
 export const addDays = (day: string, days: number): string => dayText(dayNumber(day) + days)
 
+/** The same day of a later month, or that month's last one where it has no such day. */
+export function addMonths(day: string, months: number): string {
+  const [year = 0, month = 1, date = 1] = day.split('-').map(Number)
+  const last = new Date(Date.UTC(year, month + months, 0))
+  return dayText(Date.UTC(year, month - 1 + months, Math.min(date, last.getUTCDate())) / DAY_MS)
+}
+
 /** 0 Sunday to 6 Saturday. */
 export const weekdayOf = (day: string): number => weekdayOfNumber(dayNumber(day))
 

@@ -39,6 +39,8 @@ export interface LocalTexts {
   /** "true": the home screen reads its reminders again when it is shown, and opens the day `remindTime` */
   isReminder: string
   remindTime: string
+  /** "true": the explanation of the automatic clock-in need not be shown again */
+  isOnlyAuto: string
   /** how far the home screen was scrolled when a detail screen opened over it */
   thisScrollTop: string
   /** day on which the home screen was last shown, as `Date.toDateString` writes it */

@@ -1,5 +1,6 @@
 import type { Id } from '@/contract/core.ts'
 import type { Medicine } from '@/contract/medicine.ts'
+import { addMonths } from '@/domain/days.ts'
 import { standardMedicinePicture } from '@/shell/pictures.ts'
 import { everyWeekday } from './frequency.ts'
 import { newRemindWays } from './remindWays.ts'
@@ -7,6 +8,14 @@ import type { RemindWays } from './remindWays.ts'
 import type { TakeDose } from './takeTimes.ts'
 
 /** One medication reminder as the editor's pages hold it: what is typed, in the phone's own time. */
+
+/** A photo of the box or the prescription. */
+export interface Photo {
+  /** picture key */
+  pictureID: string
+  /** address to show it by */
+  image: string
+}
 
 /** The fields that go into the reminder as they stand. Empty: not given. */
 export interface ReminderData {
@@ -44,13 +53,14 @@ export interface ReminderData {
 }
 
 export interface RemindForm extends RemindWays {
+  /** the phone's day, "YYYY-MM-DD", as the form was opened */
+  today: string
   reminderData: ReminderData
-  /** what the chosen medicine holds besides: it travels along */
+  /** the medicine of the chest that the form was filled from: its further fields travel along */
   medicine: Partial<Medicine>
   takeUserName: string
   isOneselfRelation: boolean
-  /** picture keys of the photos */
-  pictures: string[]
+  imgSrcList: Photo[]
 
   /** "HH:MM", or `unsetTime`; ascending */
   takeTimeList: string[]
@@ -61,15 +71,16 @@ export interface RemindForm extends RemindWays {
   repeatTime: string[]
 }
 
-/** A fresh form, for a reminder that starts on a day. */
-export function newRemindForm(start: string, today = start): RemindForm {
+/** A fresh form. */
+export function newRemindForm(today: string): RemindForm {
   return {
+    today,
     reminderData: {
       medicineName: '',
       medicineId: '',
       medicineCount: '',
       medicineThreshold: null,
-      expirationDate: nextYear(today),
+      expirationDate: addMonths(today, 12),
       category: '',
       image: standardMedicinePicture,
       thumbnail: '',
@@ -81,7 +92,7 @@ export function newRemindForm(start: string, today = start): RemindForm {
       unit: '单位',
       executeFrequency: '',
       repeatFrequency: '',
-      remindTime: start,
+      remindTime: today,
       remindTimeTime: '',
       remindTimeEnd: '',
       remindTimeEndTime: '',
@@ -89,7 +100,7 @@ export function newRemindForm(start: string, today = start): RemindForm {
     medicine: {},
     takeUserName: '',
     isOneselfRelation: true,
-    pictures: [],
+    imgSrcList: [],
     takeTimeList: ['08:15', '19:15'],
     isSameDose: true,
     takeDoseList: [],

@@ -1,0 +1,79 @@
+import { computed, ref } from 'vue'
+import { dayOfDate } from '@/domain/days.ts'
+import { getDateTime1 } from '@/domain/dates.ts'
+import { isLongTerm, longTermEnd } from '@/domain/remindTerms.ts'
+import { readFrequencyChoice, toggleWeekday } from '../form/frequency.ts'
+import type { Frequency, FrequencyChoice } from '../form/frequency.ts'
+import { dayCount } from '../form/period.ts'
+import type { RemindForm } from '../form/remindForm.ts'
+import type { RemindWaysEditor } from './useRemindWays.ts'
+
+export type PeriodTarget = 'start' | 'end' | 'expire'
+
+/** On which days the reminder comes, from when until when, and how long the medicine keeps. */
+export function usePlan(form: RemindForm, ways: RemindWaysEditor) {
+  const frequency = (): Frequency => ({ ...form.reminderData, repeatTime: form.repeatTime })
+  function setFrequency({ repeatTime, executeFrequency, repeatFrequency }: Frequency) {
+    form.repeatTime = repeatTime
+    Object.assign(form.reminderData, { executeFrequency, repeatFrequency })
+  }
+
+  const frequencySheetVisible = ref(false)
+  function onFrequencyConfirm(choice: FrequencyChoice) {
+    frequencySheetVisible.value = false
+    setFrequency(readFrequencyChoice(choice))
+    ways.changeCheckVal()
+  }
+
+  const isLongEffect = computed(() => isLongTerm(form.reminderData.remindTimeEnd, form.today))
+  const dayTotal = computed(() => {
+    const { remindTime, remindTimeEnd } = form.reminderData
+    return isLongEffect.value ? 0 : dayCount(remindTime, remindTimeEnd)
+  })
+
+  /** What the date sheet is asking for. */
+  const periodSheetTarget = ref<PeriodTarget>()
+  const periodSheet = computed(() => {
+    const { remindTime, remindTimeTime, remindTimeEnd, remindTimeEndTime, expirationDate } = form.reminderData
+    if (periodSheetTarget.value === 'start') return { value: `${remindTime} ${remindTimeTime || '00:00:00'}` }
+    if (periodSheetTarget.value === 'expire') return { value: expirationDate || form.today, showTime: false }
+    const isSet = remindTimeEnd && !isLongEffect.value
+    const value = isSet ? `${remindTimeEnd} ${remindTimeEndTime || '23:59:59'}` : `${form.today} 23:59`
+    return { value, extraText: '长期有效', countFrom: remindTime }
+  })
+
+  function setStart(day: string, time = form.reminderData.remindTimeTime) {
+    form.reminderData.remindTimeTime = time
+    if (form.reminderData.remindTime === day) return
+    form.reminderData.remindTime = day
+    ways.afterStartChange()
+  }
+
+  function onPeriodSheetConfirm(date: Date) {
+    const [day, time] = [dayOfDate(date), getDateTime1(date)]
+    if (periodSheetTarget.value === 'start') setStart(day, time)
+    else if (periodSheetTarget.value === 'expire') form.reminderData.expirationDate = day
+    else Object.assign(form.reminderData, { remindTimeEnd: day, remindTimeEndTime: time })
+    periodSheetTarget.value = undefined
+  }
+
+  function applyLongEffectEnd() {
+    Object.assign(form.reminderData, { remindTimeEnd: longTermEnd(form.today), remindTimeEndTime: '23:59:59' })
+    periodSheetTarget.value = undefined
+  }
+
+  return {
+    setFrequency,
+    frequencySheetVisible,
+    onFrequencyConfirm,
+    changeRepeat: (day: string) => setFrequency(toggleWeekday(frequency(), day)),
+    isLongEffect,
+    dayTotal,
+    periodSheetTarget,
+    periodSheet,
+    setStart,
+    onPeriodSheetConfirm,
+    applyLongEffectEnd,
+  }
+}
+export type PlanEditor = ReturnType<typeof usePlan>

@@ -1,0 +1,116 @@
+import { computed, ref, watch } from 'vue'
+import { isSuccess } from '@/contract/core.ts'
+import { isLongTerm } from '@/domain/remindTerms.ts'
+import { $get } from '@/shell/http.ts'
+import { localStore } from '@/shell/storage.ts'
+import { useAppStore } from '@/shell/store.ts'
+import { ToastError } from '@/shell/toast.ts'
+import type { RemindForm } from '../form/remindForm.ts'
+import * as rules from '../form/remindWays.ts'
+import type { RemindWays, WayConditions } from '../form/remindWays.ts'
+import type { PermissionTip } from './usePermissionTip.ts'
+
+export type HelpKind = 'notify' | 'smart' | 'auto' | 'critical'
+
+/** How the user is reminded: the rows to choose from and the switches under them. */
+export function useRemindWays(form: RemindForm, permission: PermissionTip) {
+  const store = useAppStore()
+  const conditions = computed<WayConditions>(() => ({
+    start: form.reminderData.remindTime,
+    today: form.today,
+    executeFrequency: form.reminderData.executeFrequency,
+    repeatFrequency: form.reminderData.repeatFrequency,
+    isOneself: form.isOneselfRelation,
+    shell: store.phoneModel,
+  }))
+  const rows = computed(() => rules.wayRows(form, conditions.value))
+  const change = (ways: RemindWays) => void Object.assign(form, ways)
+
+  const remindSheetType = ref<HelpKind>('notify')
+  const remindSheetVisible = ref(false)
+  function openRemindSheet(kind: HelpKind) {
+    remindSheetType.value = kind
+    remindSheetVisible.value = true
+  }
+
+  /** The account's pushes are off: the notice that leads to the settings. */
+  const pushVisible = ref(false)
+
+  function onAppRemindClick() {
+    if (rows.value.isAppRemindActive) change(rules.removeRemindWay3(form))
+    else if (form.pushStatus) change(rules.selectAppRemindChannel({ ...form, isIntelligentReminder: true }))
+    else pushVisible.value = true
+  }
+
+  function onOfflineRemindClick() {
+    if (!rows.value.isLocalRemindSupported) return
+    change(rows.value.isOfflineRemindActive ? rules.removeRemindWay3(form) : rules.selectOfflineRemindChannel(form))
+  }
+
+  function onRecordOnlyClick() {
+    if (form.isSwithRecord) return
+    change(rules.selectRecordOnly(form))
+    if (isLongTerm(form.reminderData.remindTimeEnd, form.today)) form.reminderData.remindTimeEnd = ''
+  }
+
+  function reminderModeChange(code: '1' | '2') {
+    if (form.isOneselfRelation) change(rules.toggleWay(form, code))
+    else ToastError(refusals[code])
+  }
+
+  function changeIntelligentReminder(on: boolean) {
+    form.isIntelligentReminder = on && !rows.value.isSmartReminderLocked
+  }
+
+  const autoVisible = ref(false)
+  function changeAuto(on: boolean) {
+    form.isAuto = on
+    autoVisible.value = on && !localStore.get('isOnlyAuto')
+  }
+  function cancelAuto() {
+    autoVisible.value = false
+    form.isAuto = false
+  }
+
+  function changeCriticalReminder(on: boolean) {
+    form.isCriticalReminder = on
+    if (on) void permission.ask()
+  }
+  watch(
+    () => rows.value.showCriticalReminderRow,
+    (isShown) => {
+      if (!isShown) form.isCriticalReminder = false
+    },
+  )
+
+  /** Reads whether the account lets the app push. Unread it stays as it was. */
+  async function getInitPushStatus() {
+    const reply = await $get('/push/getSwitchInfo', {}, { skipBizToast: true }).catch(() => undefined)
+    if (isSuccess(reply) && reply.data) change(rules.withPushStatus(form, String(reply.data.remindOneSwitch) !== '1'))
+  }
+
+  return {
+    rows,
+    conditions,
+    remindSheetType,
+    remindSheetVisible,
+    openRemindSheet,
+    pushVisible,
+    onAppRemindClick,
+    onOfflineRemindClick,
+    onRecordOnlyClick,
+    reminderModeChange,
+    changeIntelligentReminder,
+    autoVisible,
+    changeAuto,
+    cancelAuto,
+    changeCriticalReminder,
+    getInitPushStatus,
+    /** after another take user or frequency was chosen */
+    changeCheckVal: () => change(rules.changeCheckVal(form, conditions.value)),
+    afterStartChange: () => change(rules.afterStartChange(form, conditions.value)),
+  }
+}
+export type RemindWaysEditor = ReturnType<typeof useRemindWays>
+
+export const refusals = { 1: '无法给绑定用户创建闹钟提醒！', 2: '无法给绑定用户创建日历提醒！' }

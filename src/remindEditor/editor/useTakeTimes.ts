@@ -1,0 +1,114 @@
+import { computed, ref, watch } from 'vue'
+import { cleanAmount } from '@/domain/amountText.ts'
+import { callDirect } from '@/shell/phoneModel.ts'
+import { ToastError } from '@/shell/toast.ts'
+import { medicineCategoryLists } from '@/widgets/medicine/medicineCategoryLists.ts'
+import type { RemindForm } from '../form/remindForm.ts'
+import * as takeTimes from '../form/takeTimes.ts'
+import type { TakeCount, TakeTimes } from '../form/takeTimes.ts'
+
+/** The take times, their doses and the unit, with the pickers that ask for them. */
+export function useTakeTimes(form: RemindForm) {
+  const state = (): TakeTimes => ({ ...form, dose: form.reminderData.dose })
+
+  function apply({ takeTimeList, takeDoseList }: Pick<TakeTimes, 'takeTimeList' | 'takeDoseList'>) {
+    Object.assign(form, { takeTimeList, takeDoseList })
+  }
+
+  /** Place of the take time that the keypad is asking for; -1: none. */
+  const editedIndex = ref(-1)
+  const takeKeypadVisible = computed(() => editedIndex.value >= 0)
+  const takeTimePickerValue = computed(() => {
+    const time = form.takeTimeList[editedIndex.value]
+    return !time || takeTimes.isUnset(time) ? '08:15' : time
+  })
+
+  const editTakeTime = (index: number) => (editedIndex.value = index)
+
+  function takeTimePickConfirm(time: string) {
+    const changed = takeTimes.changeTakeTime(state(), editedIndex.value, time)
+    editedIndex.value = -1
+    if (changed) apply(changed)
+    else ToastError('已存在相同时间')
+  }
+
+  function addTakeTime() {
+    if (form.takeTimeList.length >= takeTimes.mostTakeTimes) return ToastError('最多添加9个时间')
+    const { added, ...changed } = takeTimes.addTakeTime(state())
+    apply(changed)
+    if (takeTimes.isUnset(added)) editTakeTime(form.takeTimeList.length - 1)
+  }
+
+  function removeTakeTime(index: number) {
+    if (form.takeTimeList.length <= 1) return ToastError('至少保留一个时间')
+    apply(takeTimes.removeTakeTime(state(), index))
+  }
+
+  function takeCountConfirm(wanted: TakeCount) {
+    const { dose, isSameDose, ...changed } = takeTimes.takeCountConfirm(state(), wanted)
+    apply(changed)
+    form.isSameDose = isSameDose
+    form.reminderData.dose = dose
+  }
+
+  /** The shell's answer to `isApp`: anything but "false" asks for the number of take times alone. */
+  const isAppFlag = ref('false')
+  const readIsApp = () => (isAppFlag.value = String(callDirect('isApp') ?? 'false'))
+
+  const doseVisible = ref(false)
+  const popupVisible = ref(false)
+  const doseFormData = computed(() => ({
+    count: form.takeTimeList.length,
+    isSame: form.isSameDose,
+    startTime: takeTimes.readTakeTimes(form.takeTimeList)[0] ?? '08:15',
+    times: [...form.takeTimeList],
+  }))
+  const takeInfoOpen = () => ((isAppFlag.value === 'false' ? doseVisible : popupVisible).value = true)
+
+  /** The dose-setting sheet has reported. */
+  function handleSettingDose({ type, data }: { type: 'cancel' | 'confirm'; data: { count: number; isSame: boolean; times: string[] } }) {
+    doseVisible.value = false
+    if (type === 'confirm') takeCountConfirm(data)
+  }
+
+  /** Cleans what was typed as the dose; the field shows what is left of it. */
+  function onDoseRowInput(event: Event) {
+    const input = event.target as HTMLInputElement
+    form.reminderData.dose = cleanAmount(input.value, 2)
+    input.value = form.reminderData.dose
+  }
+
+  function handleDoseSupplement(value: number | string, index: number) {
+    form.takeDoseList[index]!.value = value
+  }
+
+  const unitArr = ref<string[]>([...medicineCategoryLists.unitArr])
+  watch(
+    () => form.reminderData.unit,
+    (unit) => {
+      if (unit && !unitArr.value.join().includes(unit)) unitArr.value.push(unit)
+    },
+  )
+
+  return {
+    takeKeypadVisible,
+    takeTimePickerValue,
+    closeKeypad: () => editTakeTime(-1),
+    editTakeTime,
+    takeTimePickConfirm,
+    addTakeTime,
+    removeTakeTime,
+    isAppFlag,
+    readIsApp,
+    doseVisible,
+    doseFormData,
+    popupVisible,
+    takeInfoOpen,
+    handleSettingDose,
+    takeCountConfirm,
+    onDoseRowInput,
+    handleDoseSupplement,
+    unitArr,
+  }
+}
+export type TakeTimesEditor = ReturnType<typeof useTakeTimes>

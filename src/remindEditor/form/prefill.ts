@@ -1,0 +1,112 @@
+import type { Medicine } from '@/contract/medicine.ts'
+import type { Remind } from '@/contract/remind.ts'
+import type { RecognitionResult } from '@/contract/remote.ts'
+import { addMonths, dayOf } from '@/domain/days.ts'
+import { standardMedicinePicture } from '@/shell/pictures.ts'
+import { readFrequency } from './frequency.ts'
+import type { RemindForm, ReminderData } from './remindForm.ts'
+import { readDose, readTakeTimes, takeCountConfirm } from './takeTimes.ts'
+
+/**
+ * Fills the form from what is known already. What the user has typed goes before what a source leaves empty.
+ * First day and remind ways depend on each other: the caller sets the first day.
+ */
+
+const text = (value: unknown) => (value == null ? '' : String(value))
+const isUnit = (unit: unknown) => !['', '无', 'null', '单位'].includes(text(unit))
+
+/** Sets the dose, or one for each take time where the text joins several by ";". */
+function setDose(form: RemindForm, dose: unknown): void {
+  const { dose: one, ...rest } = readDose(form.takeTimeList, text(dose))
+  Object.assign(form, rest)
+  form.reminderData.dose = one
+}
+
+/** The form is no longer about a medicine of the chest: what came from it goes, what the user has typed stays. */
+export function forgetMedicine(form: RemindForm): void {
+  const { reminderData: data, medicine } = form
+  data.medicineId = ''
+  data.medicineThreshold = null
+  data.category = ''
+  if (medicine.image && data.image === medicine.image) data.image = standardMedicinePicture
+  if (medicine.thumbnail && data.thumbnail === medicine.thumbnail) data.thumbnail = ''
+  if (medicine.remark && data.remark === medicine.remark) data.remark = ''
+  data.medicineCount = ''
+  form.medicine = {}
+}
+
+/** Takes over a medicine of the chest. */
+export function fillFromMedicine(form: RemindForm, medicine: Medicine): void {
+  const { reminderData: data } = form
+  const hasOwnRemark = data.remark && data.remark !== form.medicine.remark
+  form.medicine = medicine
+  Object.assign(data, {
+    medicineName: medicine.medicineName,
+    medicineId: medicine.id,
+    medicineThreshold: medicine.medicineThreshold,
+    category: text(medicine.category),
+    image: medicine.image || standardMedicinePicture,
+    thumbnail: text(medicine.thumbnail),
+    ...(isUnit(medicine.unit) && { unit: medicine.unit }),
+    ...(!hasOwnRemark && { remark: text(medicine.remark) }),
+  } satisfies Partial<ReminderData>)
+  refreshMedicine(form, medicine)
+  if (text(medicine.dose)) setDose(form, medicine.dose)
+}
+
+/** What may have changed in the chest while the form was open. */
+export function refreshMedicine({ reminderData }: RemindForm, { medicineCount, expirationDate }: Medicine): void {
+  reminderData.medicineCount = medicineCount ?? ''
+  reminderData.expirationDate = dayOf(expirationDate)
+}
+
+/** Takes over what a plan says: one made from a sentence, or one of a case. */
+export function fillFromPlan(form: RemindForm, plan: Partial<Remind>): void {
+  const { reminderData: data } = form
+  const fields = [
+    'medicineName', 'medicineId', 'medicineCount', 'medicineThreshold', 'image', 'thumbnail', 'unit', 'remark', 'caseId',
+    'remindTimeTime', 'remindTimeEndTime',
+  ] as const
+  for (const name of fields) if (text(plan[name])) Object.assign(data, { [name]: plan[name] })
+  if (dayOf(plan.expirationDate)) data.expirationDate = dayOf(plan.expirationDate)
+  data.remindTimeEnd = dayOf(plan.remindTimeEnd)
+  if (data.medicineId) form.medicine = { medicineName: data.medicineName }
+
+  const { repeatTime, ...cycle } = readFrequency(plan)
+  Object.assign(data, cycle)
+  form.repeatTime = repeatTime
+  const times = readTakeTimes(text(plan.takeTime))
+  if (times.length) form.takeTimeList = times
+  setDose(form, plan.dose)
+}
+
+/** Takes over what was recognised on a box or a prescription. */
+export function fillFromCandidate(form: RemindForm, found: RecognitionResult): void {
+  const { reminderData: data, today } = form
+  forgetMedicine(form)
+  const counted = takeCountConfirm(
+    { ...form, dose: data.dose },
+    { count: Number(found.takeCount) || 3, times: text(found.takeTime), isSame: true },
+  )
+  form.takeTimeList = counted.takeTimeList
+  setDose(form, Number(found.dose) === 0 ? '' : found.dose)
+
+  data.medicineName = text(found.name)
+  data.unit = isUnit(found.unit) ? text(found.unit) : '单位'
+  data.medicineCount = found.medicineCount ?? ''
+  if (!data.remark) {
+    data.remark = text(found.remark)
+    // Known as its own, so that the next box does not inherit it.
+    form.medicine = { remark: data.remark }
+  }
+  data.expirationDate = addMonths(today, Number(/\d+/.exec(text(found.validity))?.[0] ?? 6))
+  if (dayOf(found.takeEnd)) data.remindTimeEnd = dayOf(found.takeEnd)
+
+  const { repeatTime, ...cycle } = readFrequency({
+    executeFrequency: found.execute_frequency,
+    repeatFrequency: found.repeatFrequency,
+    repeatWeekFrequency: found.repeat_week_frequency,
+  })
+  Object.assign(data, cycle)
+  form.repeatTime = repeatTime
+}
