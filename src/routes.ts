@@ -108,7 +108,7 @@ export const routes: RouteRecordRaw[] = [
   route('/addRecheck', 3, 'K'),
   route('/recheckPage', 3),
   route('/reminderCheckup', 3),
-  route('/addReminder', 3, 'K'),
+  route('/addReminder', 3, 'K', () => import('./remindEditor/AddReminder.vue')),
   route('/treatmentSettings', 3),
   route('/addVirtualMedicine', 3),
   route('/caseMetrics', 3),

@@ -100,6 +100,9 @@ function failureMessage(error: unknown): string {
   return timedOut ? '请求超时，请检查网络连接' : '服务器无响应，请稍后重试'
 }
 
+/** Whether the backend may have done what it was asked to, though no answer came or only a broken one. */
+export const mayHaveArrived = (error: unknown): boolean => isAxiosError(error) && (error.response?.status ?? 500) >= 500
+
 function httpErrorInterceptor(error: unknown): Promise<never> {
   // Whoever cancelled a request has no further use for it: neither a message nor an answer.
   if (isCancel(error)) return new Promise(() => {})

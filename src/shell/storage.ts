@@ -104,6 +104,10 @@ export interface LocalRecords {
   homeDarkAutoRange: object
   /** take times moved to another time zone; missing: never */
   tzAdapterState: TzAdapter
+  /** reminders that are in this phone, while nobody knows yet whether the backend has stored them */
+  unsettledReminds: UnsettledRemind[]
+  /** the reminder made last, for the words of the home screen's mascot */
+  ipParams: { medicineName: string; relationName: string; isOneself: 0 | 1 }
   /** accounts whose password this device remembers, enciphered */
   userList: { userName?: string; phone: string; password: string }[]
   /** the view in which each case opens, and the template last seen for it, by case id */
@@ -142,6 +146,10 @@ export interface SessionTexts {
   shareImageBase64InitDone: string
   /** purpose chosen in the welcome guide, "0" to "3" */
   onboardScene: string
+  /** where the tour for newcomers is, whom it is for, and the child that it has added */
+  selfRemindGuideStep: string
+  selfRemindGuideAudience: string
+  onboardChildId: string
   /** id of the member whose account was last asked to be linked */
   pendingLinkTakeUser: string
 }
@@ -160,6 +168,17 @@ export interface ShareChoice {
   name: string
   nickName?: string
   userName?: string
+}
+
+/** By what a reminder is found again whose creation was not answered. */
+export interface UnsettledRemind {
+  medicineName: string
+  takeUser: Id
+  takeTime: string
+  remindTime?: string
+  /** native ids */
+  calendarId?: string
+  localhostId?: string
 }
 
 /** What the user had written when the note editor closed. */

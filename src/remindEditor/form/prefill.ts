@@ -9,7 +9,7 @@ import { readDose, readTakeTimes, takeCountConfirm } from './takeTimes.ts'
 
 /**
  * Fills the form from what is known already. What the user has typed goes before what a source leaves empty.
- * First day and remind ways depend on each other: the caller sets the first day.
+ * The remind ways depend on the first day and the frequency: the caller lets them follow.
  */
 
 const text = (value: unknown) => (value == null ? '' : String(value))
@@ -69,6 +69,7 @@ export function fillFromPlan(form: RemindForm, plan: Partial<Remind>): void {
   ] as const
   for (const name of fields) if (text(plan[name])) Object.assign(data, { [name]: plan[name] })
   if (dayOf(plan.expirationDate)) data.expirationDate = dayOf(plan.expirationDate)
+  if (dayOf(plan.remindTime)) data.remindTime = dayOf(plan.remindTime)
   data.remindTimeEnd = dayOf(plan.remindTimeEnd)
   if (data.medicineId) form.medicine = { medicineName: data.medicineName }
 
@@ -100,6 +101,7 @@ export function fillFromCandidate(form: RemindForm, found: RecognitionResult): v
     form.medicine = { remark: data.remark }
   }
   data.expirationDate = addMonths(today, Number(/\d+/.exec(text(found.validity))?.[0] ?? 6))
+  if (dayOf(found.takeStart)) data.remindTime = dayOf(found.takeStart)
   if (dayOf(found.takeEnd)) data.remindTimeEnd = dayOf(found.takeEnd)
 
   const { repeatTime, ...cycle } = readFrequency({

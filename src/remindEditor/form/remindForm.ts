@@ -15,6 +15,8 @@ export interface Photo {
   pictureID: string
   /** address to show it by */
   image: string
+  /** the chest medicine's own, which goes with it */
+  isMedicines?: boolean
 }
 
 /** The fields that go into the reminder as they stand. Empty: not given. */

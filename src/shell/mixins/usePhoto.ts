@@ -3,6 +3,7 @@ import type { NativeCallbacks, PhoneModel } from '@/contract/native.ts'
 import * as nativeBridge from '../nativeBridge.ts'
 import { installCallback } from '../nativeCallbacks.ts'
 import { currentPhoneModel } from '../phoneModel.ts'
+import { pickPhoto } from '../pickPhoto.ts'
 
 type PhotoAnswer = Parameters<NativeCallbacks['takePhotoResult']>[0]
 
@@ -32,7 +33,7 @@ export function usePhoto(hooks: { handleTakePhotoResult: (picture: string) => vo
   const photograph = (description: string) => {
     // Something on this screen, such as the note editor, may have taken over the answers and be gone.
     install()
-    nativeBridge.capturePhoto(description)
+    if (nativeBridge.capturePhoto(description).result === null) pickPhoto(hooks.handleTakePhotoResult)
   }
   return { photograph }
 }

@@ -12,7 +12,7 @@ import { askDeviceInfo, getDSVDevicesInfoResult } from './deviceInfo.ts'
 import { getAndroidParames, goPage } from './links.ts'
 import { handOverSharePicture } from './sharePicture.ts'
 import { isStandAlone } from './startDecisions.ts'
-import { findLogin } from './startLogin.ts'
+import { findLogin, loginDecided } from './startLogin.ts'
 
 /** What the start does, in its order, once the root screen stands. Nothing waits for an answer. */
 export function useStartUp(checkVersion: () => Promise<void>): void {
@@ -22,7 +22,7 @@ export function useStartUp(checkVersion: () => Promise<void>): void {
     const checkLater = () => window.setTimeout(() => run(checkVersion))
     run(receiveJumps, askDeviceInfo, checkLater, countElderMode, tellWebVersion)
     if (isStandAlone(openedHash)) return
-    run(handOverSharePicture, receiveDeviceInfo, findLogin, followLinks, receivePages)
+    run(handOverSharePicture, receiveDeviceInfo, findLogin, followLinks, receivePages, settleReminds)
   })
 }
 
@@ -67,6 +67,14 @@ function countElderMode(): void {
 function tellWebVersion(): void {
   if (currentPhoneModel() === 'IOS') nativeBridge.getWebVersion({ webAction: 'getWebVersion', getWebVersion: h5Version })
   else installCallback('getWebVersion', () => ({ version: h5Version }))
+}
+
+/** The last run may have ended before it knew whether a reminder that is in the phone was stored as well. */
+async function settleReminds(): Promise<void> {
+  if (!localStore.readJson('unsettledReminds')) return
+  await loginDecided()
+  const creation = await import('../remindCreation.ts')
+  await creation.settleReminds()
 }
 
 function receiveDeviceInfo(): void {

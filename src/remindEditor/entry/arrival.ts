@@ -1,0 +1,8 @@
+import type { NavigationGuard } from 'vue-router'
+
+/** The screen from which the user has come, known before the editor is shown. */
+export const arrival = { from: '' }
+
+export const noteArrival: NavigationGuard = (_to, from) => {
+  arrival.from = from.path
+}

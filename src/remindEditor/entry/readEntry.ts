@@ -1,0 +1,48 @@
+import type { LocationQuery, LocationQueryValue } from 'vue-router'
+import type { Remind } from '@/contract/remind.ts'
+import { dayOf } from '@/domain/days.ts'
+
+/** What another screen hands over with the route. Everything may be missing. */
+export interface Entry {
+  /** first day */
+  time: string
+  takeUser: string
+  /** what the form is filled from; only the first that is given counts */
+  source: { remindId: string } | { medicineId: string } | { plan: Partial<Remind> } | undefined
+  medicineName: string
+  /** indicator that the reminder belongs to */
+  frequency: string
+  caseId: string
+  /** opened for one case: neither another case nor another person belongs there */
+  isCaseLocked: boolean
+}
+
+const text = (value: LocationQueryValue | LocationQueryValue[] | undefined) => String([value].flat()[0] ?? '')
+
+function readPlan(params: string): Partial<Remind> {
+  try {
+    const plan: unknown = JSON.parse(params)
+    return typeof plan === 'object' && plan !== null && !Array.isArray(plan) ? plan : {}
+  } catch {
+    return {}
+  }
+}
+
+function sourceOf({ remindId, id, params }: LocationQuery): Entry['source'] {
+  if (text(remindId)) return { remindId: text(remindId) }
+  if (text(id)) return { medicineId: text(id) }
+  return text(params) ? { plan: readPlan(text(params)) } : undefined
+}
+
+export function readEntry(query: LocationQuery): Entry {
+  const { time, takeUser, reminderName, remindTitle, qualitativeId, flagId, caseId, type } = query
+  return {
+    time: dayOf(text(time)),
+    takeUser: text(takeUser),
+    source: sourceOf(query),
+    medicineName: text(remindTitle) || text(reminderName),
+    frequency: text(qualitativeId) + text(flagId),
+    caseId: text(caseId),
+    isCaseLocked: text(type) === 'caseDetails',
+  }
+}

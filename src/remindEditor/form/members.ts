@@ -1,0 +1,31 @@
+import { isYes } from '@/contract/core.ts'
+import type { TakeUser } from '@/contract/takeUser.ts'
+
+/** The people whose medication the user may plan. An age counts whole calendar years, as birthdays are kept. */
+
+export interface Member extends TakeUser {
+  age?: number
+}
+
+export function ageOf(birthday: string | null | undefined, today: string): number | undefined {
+  const age = Number(today.slice(0, 4)) - Number.parseInt(birthday ?? '', 10)
+  return age >= 0 ? age : undefined
+}
+
+/** The birthday that stands for an age. */
+export const birthdayOf = (age: number, today: string): string => `${Number(today.slice(0, 4)) - age}-01-01`
+
+export const ageGroup = (age: number | undefined): string =>
+  age === undefined ? '' : age < 12 ? '儿童' : age < 18 ? '青少年' : '成人'
+
+const isLinked = ({ userId }: TakeUser) => !['', '0', 'undefined'].includes(String(userId ?? ''))
+
+/** An account that is linked to a member decides itself who may add reminders for it. */
+const allowsReminders = ({ remindAllowList, userCategory }: TakeUser) =>
+  Boolean(remindAllowList?.some((entry) => entry.allow && Number(entry.userCategory) === Number(userCategory)))
+
+/** `ownBirthday` is the account's: the member record of the user himself has none. */
+export const offeredMembers = (list: TakeUser[], ownBirthday: string | null | undefined, today: string): Member[] =>
+  list
+    .filter((member) => isYes(member.isOneself) || !isLinked(member) || allowsReminders(member))
+    .map((member) => ({ ...member, age: ageOf(isYes(member.isOneself) ? ownBirthday : member.birthday, today) }))

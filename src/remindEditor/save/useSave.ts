@@ -1,0 +1,167 @@
+import { ref } from 'vue'
+import type { Remind, RemindBody } from '@/contract/remind.ts'
+import { $modalOverlay } from '@/shell/modalOverlay.ts'
+import { createRemind, settleRemind } from '@/shell/remindCreation.ts'
+import type { Creation } from '@/shell/remindCreation.ts'
+import { $routPush } from '@/shell/router.ts'
+import { useAppStore } from '@/shell/store.ts'
+import { ToastError, ToastSuccess } from '@/shell/toast.ts'
+import * as tzAdapterState from '@/shell/tzAdapterState.ts'
+import { addRecord } from '@/shell/usage.ts'
+import type { MedicineEditor } from '../editor/useMedicine.ts'
+import type { PermissionTip } from '../editor/usePermissionTip.ts'
+import type { PlanEditor } from '../editor/usePlan.ts'
+import { refusals } from '../editor/useRemindWays.ts'
+import type { RemindWaysEditor } from '../editor/useRemindWays.ts'
+import { checkReminder, isExpired } from '../form/checkReminder.ts'
+import { toRemindBody } from '../form/remindBody.ts'
+import type { RemindForm } from '../form/remindForm.ts'
+import { isRemindPush } from '../form/remindWays.ts'
+import { addAlarms, announceNewRemind, clearLeftovers, removeReplaced } from './afterCreation.ts'
+import { mirrorNewRemind } from './mirrorNewRemind.ts'
+import * as texts from './texts.ts'
+
+export type SaveKind = 'continue' | 'leave'
+
+interface Parts {
+  medicine: MedicineEditor
+  ways: RemindWaysEditor
+  plan: PlanEditor
+  permission: PermissionTip
+  onChecked: (isComplete: boolean) => void
+  onSaved: (kind: SaveKind, remind: Remind) => void
+}
+
+/** One attempt to create what the form holds. */
+interface Attempt {
+  body: RemindBody
+  /** the body before it had native ids, to tell whether the user has changed anything since */
+  plain: string
+  /** what the user has to know once the reminder is stored */
+  notices: string[]
+}
+
+/**
+ * Saves the form: checks it, puts the reminder into the phone and creates it. The phone keeps no entry of a save that
+ * came to nothing, and the form stays as it is.
+ */
+export function useSave(form: RemindForm, { medicine, ways, plan, permission, onChecked, onSaved }: Parts) {
+  const store = useAppStore()
+  const isSaving = ref(false)
+  /** why the last save stopped, where a passing message would not do */
+  const problem = ref('')
+  /** its answer was lost: it is looked for before anything is repeated */
+  let unanswered: Attempt | undefined
+
+  async function putObject(kind: SaveKind = 'leave') {
+    if (isSaving.value) return
+    isSaving.value = true
+    problem.value = ''
+    try {
+      const isComplete = checkForm()
+      onChecked(isComplete)
+      const remind = isComplete ? await factory() : undefined
+      if (remind) onSaved(kind, remind)
+    } finally {
+      isSaving.value = false
+    }
+  }
+
+  function checkForm(): boolean {
+    const message = checkReminder(form)
+    if (message) ToastError(message)
+    else if (isExpired(form, new Date())) refuseExpired()
+    else return true
+    return false
+  }
+
+  function refuseExpired() {
+    const { medicineId } = form.reminderData
+    if (!medicineId) return ToastError('药品保质期已过')
+    $modalOverlay
+      .confirm('该药品已到期，如需修改请前往药箱', '提示')
+      .then(() => $routPush({ path: '/addVirtualMedicine', query: { id: String(medicineId) } }))
+      .catch(() => {})
+  }
+
+  /** Resolves to the stored reminder; to nothing when the user has to do something first. */
+  async function factory(): Promise<Remind | undefined> {
+    if (!form.reminderData.remindTimeEnd) plan.applyLongEffectEnd()
+    const refused = form.isOneselfRelation ? undefined : (['2', '1'] as const).find((code) => form.checkVal.includes(code))
+    if (refused) return void ToastError(refusals[refused])
+
+    const notices: string[] = []
+    const answer = needsPermission() ? await permission.ask() : 'allowed'
+    if (answer === 'refused') return undefined
+    if (answer === 'unanswered') notices.push(texts.unsurePhone)
+
+    const isChestMedicine = medicine.isChosenMedicine.value
+    const toStored = (time: string) => tzAdapterState.stored(time, form.reminderData.takeUser)
+    const body = toRemindBody(form, { toStored, keepsThreshold: isChestMedicine })
+    const remind = await create({ body, plain: JSON.stringify(body), notices }, isChestMedicine)
+    if (!remind) return undefined
+
+    addRecord('创建成功')
+    ToastSuccess('新增成功')
+    const { takeUserName, isOneselfRelation, checkVal } = form
+    announceNewRemind({ remind, takeUserName, medicineChest: medicine.medicineChest.value, isChestMedicine })
+    if (isOneselfRelation && checkVal.includes('1') && !addAlarms(remind, takeUserName)) notices.push(texts.noAlarm)
+    if (!wantsLocalReminder()) void clearLeftovers(remind.medicineName)
+    for (const notice of notices) await $modalOverlay.alert(notice, '请留意').catch(() => {})
+    return remind
+  }
+
+  const needsPermission = () =>
+    form.checkVal.includes('3') &&
+    (store.isAndroid || form.isIntelligentReminder || !isRemindPush(ways.conditions.value))
+
+  const wantsLocalReminder = () =>
+    ways.rows.value.isLocalRemindDevice && ways.rows.value.isOfflineRemindActive && form.isOneselfRelation
+
+  async function create(attempt: Attempt, isChestMedicine: boolean): Promise<Remind | undefined> {
+    const earlier = unanswered
+    const outcome = earlier && (await settleRemind(earlier.body))
+    if (outcome?.outcome === 'unknown') return stop(texts.lostAnswer)
+    unanswered = undefined
+    const stored = outcome?.outcome === 'created' ? outcome.remind : undefined
+    const { body, plain, notices } = attempt
+    if (stored && earlier?.plain === plain) {
+      notices.push(...earlier.notices.filter((notice) => !notices.includes(notice)))
+      return stored
+    }
+
+    const entries = await mirrorNewRemind(body, { calendar: form.checkVal.includes('2'), local: wantsLocalReminder() })
+    if (entries.outcome !== 'mirrored') return tellRefusal(entries.outcome)
+    Object.assign(body, entries.ids)
+    if (entries.isSilent) notices.push(texts.silentPhone)
+
+    const creation = await createRemind(isChestMedicine ? '/remind/addRemindMedicine' : '/remind/addRemind', body)
+    if (creation.outcome !== 'created') return tellFailure(creation, attempt)
+    // The user has changed the form since an attempt that did arrive after all.
+    if (stored) void removeReplaced(stored)
+    return creation.remind
+  }
+
+  function stop(message: string): undefined {
+    problem.value = message
+  }
+
+  function tellRefusal(outcome: 'noCalendarPermission' | 'noCalendarEntry' | 'noNotificationPermission'): undefined {
+    if (outcome === 'noCalendarPermission') ToastError('暂无日历权限，请前往设置开启权限！')
+    else if (outcome === 'noCalendarEntry') stop(texts.noCalendarEntry)
+    else permission.getPermissionTip()
+  }
+
+  function tellFailure(creation: Exclude<Creation, { outcome: 'created' }>, attempt: Attempt): undefined {
+    if (creation.outcome === 'unknown') {
+      unanswered = attempt
+      return stop(texts.lostAnswer)
+    }
+    if (creation.outcome === 'failed') return stop(texts.failed)
+    addRecord('创建失败')
+    ToastError(texts.refusalText(creation.msg))
+  }
+
+  return { isSaving, problem, putObject }
+}
+export type SaveEditor = ReturnType<typeof useSave>
