@@ -31,9 +31,9 @@ export const versionFor = (shell: PhoneModel | null, list: readonly AppVersion[]
 /** Android apps below this one can't update themselves. */
 const firstUpdatableAndroid = '1.2.4'
 
-/** "yes" when the published build is newer than the installed one; an unknown installed version is left in peace. */
+/** "yes" when the published build is newer than the installed one. */
 export function updateVersionOf(shell: PhoneModel | null, installed: string, published: string): 'yes' | 'no' {
-  if (!installed || compareVersions(published, installed) <= 0) return 'no'
+  if (compareVersions(published, installed) <= 0) return 'no'
   return shell === 'Android' && compareVersions(installed, firstUpdatableAndroid) < 0 ? 'no' : 'yes'
 }
 

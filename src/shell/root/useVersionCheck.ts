@@ -42,7 +42,8 @@ export function useVersionCheck() {
     if (shell === 'IOS') getSysVersion()
     else if (shell === 'HOM' || shell === 'Android') {
       const installed = getSysVersion().result
-      decide((published) => updateVersionOf(shell, installed ? String(installed) : '', published))
+      // A shell that can't tell its version is left in peace.
+      decide((published) => (typeof installed === 'string' ? updateVersionOf(shell, installed, published) : 'no'))
     } else conclude('no')
   }
 
