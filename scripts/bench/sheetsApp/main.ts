@@ -7,9 +7,12 @@ import AiChat from '@/widgets/chat/AiChat.vue'
 import ExcessSelectionDialog from '@/widgets/medicine/ExcessSelectionDialog.vue'
 import { medicineCategoryLists } from '@/widgets/medicine/medicineCategoryLists.ts'
 import MedicinePrinciple from '@/widgets/medicine/MedicinePrinciple.vue'
+import AddMember from '@/widgets/member/AddMember.vue'
+import OperateMove from '@/widgets/move/OperateMove.vue'
 import DateTimeSheet from '@/widgets/pickers/DateTimeSheet.vue'
 import TimeKeypad from '@/widgets/pickers/TimeKeypad.vue'
 import SelectionBox from '@/widgets/popups/SelectionBox.vue'
+import SharePatientRemind from '@/widgets/share/SharePatientRemind.vue'
 import '@/shell/base.css'
 
 /** Sheets whose first frame is measured, by name, with the properties that a screen gives them. */
@@ -23,6 +26,9 @@ const sheets: Record<string, [Component, object?]> = {
     { visible: true, pickerData: { data: [{ defaultIndex: 3, values: medicineCategoryLists.unitArr }] } },
   ],
   MedicinePrinciple: [MedicinePrinciple, { visible: true, details: { id: 1, medicineName: '布洛芬' }, isPermission: true }],
+  AddMember: [AddMember, { addPersonnelFlag: true }],
+  SharePatientRemind: [SharePatientRemind, { visible: true, remindIdList: [1] }],
+  OperateMove: [OperateMove, { visible: true }],
 }
 
 const open = shallowRef('')

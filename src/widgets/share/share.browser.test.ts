@@ -40,8 +40,8 @@ async function open(remindIdList: Id[]) {
   const state = reactive({ isHere: true, visible: true })
   const Screen = () => h(SharePatientRemind, { visible: state.visible, remindIdList, onOnSuccess: onSuccess, onClose })
   const screen = { setup: () => Screen }
-  await render({ render: () => h(KeepAlive, () => (state.isHere ? h(screen) : null)) })
-  return { state, onSuccess, onClose }
+  const { unmount } = await render({ render: () => h(KeepAlive, () => (state.isHere ? h(screen) : null)) })
+  return { state, onSuccess, onClose, unmount }
 }
 
 /** What the screen with the accounts does. */
@@ -115,6 +115,25 @@ test.each([
   await message(text)
   expect(onSuccess).not.toHaveBeenCalled()
   await expect.element(page.getByRole('button', { name: '选择(1)' })).toBeVisible()
+})
+
+test.each([
+  { path: '/other', kept: false },
+  { path: '/addRemindMember', kept: true },
+])('a screen that ends with its sheet open, for $path, leaves the chosen accounts to the next one: $kept', async ({ path, kept }) => {
+  chooseAccounts({ id: friend.id, name: '王医生' })
+  const { unmount } = await open(remindIds)
+  await router.replace(path)
+  await unmount()
+  expect(localStore.has('selectUser')).toBe(kept)
+})
+
+test('the rights are explained until the next tap', async () => {
+  await open(remindIds)
+  await page.getByRole('button', { name: '权限说明' }).click()
+  await message('不可编辑：仅支持查看')
+  await radio('医护人员').click()
+  await expect.element(page.getByText('不可编辑：仅支持查看')).not.toBeInTheDocument()
 })
 
 test('several reminders name none of them; the batch opens its screen and closes the sheet', async () => {
