@@ -195,6 +195,16 @@ test('an expired account has to log in again, and is told once', async () => {
   expect(router.currentRoute.value.path).toBe('/remindMeds')
 })
 
+test('a photo from the shell’s own shortcut begins a new reminder', async () => {
+  await signInVisitor()
+  await openHome()
+  const { takePhoto } = window as Partial<NativeCallbacks>
+  expect(takePhoto?.('error')).toEqual({ success: 'success' })
+  expect(router.currentRoute.value.path).toBe('/remindMeds')
+  takePhoto?.('data:image/png;base64,')
+  await expect.poll(() => router.currentRoute.value.path).toBe('/addReminder')
+})
+
 test('a new account gets its notifications, but for medicines that run low', async () => {
   await signInVisitor()
   await openHome()

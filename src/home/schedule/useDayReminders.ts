@@ -29,6 +29,7 @@ export function useDayReminders(onRefused: (message: string) => void) {
   const weekDay = ref(today.value)
   /** there is nothing to show yet, because the last try has failed */
   const isFailed = ref(false)
+  let tries = 0
 
   /** the day's cards in their order, before the member filter */
   const baseRemndList = shallowRef<ShownCard[]>([])
@@ -88,11 +89,12 @@ export function useDayReminders(onRefused: (message: string) => void) {
    * reminders could not be read: then strip and cards stay as they were.
    */
   async function getWeekList(day: string = wantedDay.value): Promise<boolean> {
+    const own = ++tries
     weekDay.value = day
     const week = buildWeekDates(day, today.value)
     const span = await reminds.getAllList(week[0]!.formatTime, week[6]!.formatTime)
     if (!span) {
-      isFailed.value = !builds.value
+      if (own === tries) isFailed.value = !builds.value
       return false
     }
     // Replies come in any order, and another week or day may be wanted by now.
@@ -147,6 +149,7 @@ export function useDayReminders(onRefused: (message: string) => void) {
     baseRemndList.value = []
     linkList.value = []
     builds.value = 0
+    isFailed.value = false
   }
 
   return {
