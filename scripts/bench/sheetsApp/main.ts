@@ -3,6 +3,11 @@ import type { Component } from 'vue'
 import { installDirectives } from '@/shell/directives/index.ts'
 import { router } from '@/shell/router.ts'
 import { pinia } from '@/shell/store.ts'
+import ChestSheet from '@/remindEditor/sheets/ChestSheet.vue'
+import FrequencySheet from '@/remindEditor/sheets/FrequencySheet.vue'
+import RemindHelpSheet from '@/remindEditor/sheets/RemindHelpSheet.vue'
+import SettingDose from '@/remindEditor/sheets/SettingDose.vue'
+import TakeCountPicker from '@/remindEditor/sheets/TakeCountPicker.vue'
 import AiChat from '@/widgets/chat/AiChat.vue'
 import ExcessSelectionDialog from '@/widgets/medicine/ExcessSelectionDialog.vue'
 import { medicineCategoryLists } from '@/widgets/medicine/medicineCategoryLists.ts'
@@ -12,8 +17,11 @@ import OperateMove from '@/widgets/move/OperateMove.vue'
 import DateTimeSheet from '@/widgets/pickers/DateTimeSheet.vue'
 import TimeKeypad from '@/widgets/pickers/TimeKeypad.vue'
 import SelectionBox from '@/widgets/popups/SelectionBox.vue'
+import IdentPopup from '@/widgets/recognition/IdentPopup.vue'
 import SharePatientRemind from '@/widgets/share/SharePatientRemind.vue'
 import '@/shell/base.css'
+
+const medicines = Array.from({ length: 200 }, (_, id) => ({ id, medicineName: `药品${id}`, medicineChestId: 0 }))
 
 /** Sheets whose first frame is measured, by name, with the properties that a screen gives them. */
 const sheets: Record<string, [Component, object?]> = {
@@ -29,6 +37,12 @@ const sheets: Record<string, [Component, object?]> = {
   AddMember: [AddMember, { addPersonnelFlag: true }],
   SharePatientRemind: [SharePatientRemind, { visible: true, remindIdList: [1] }],
   OperateMove: [OperateMove, { visible: true }],
+  SettingDose: [SettingDose, { visible: true }],
+  FrequencySheet: [FrequencySheet],
+  TakeCountPicker: [TakeCountPicker, { visible: true, count: 3 }],
+  ChestSheet: [ChestSheet, { visible: true, virtualMedicine: medicines }],
+  RemindHelpSheet: [RemindHelpSheet, { visible: true }],
+  IdentPopup: [IdentPopup],
 }
 
 const open = shallowRef('')
