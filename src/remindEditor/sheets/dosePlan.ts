@@ -1,4 +1,5 @@
 import { minuteOfDay } from '@/domain/days.ts'
+import { mostTakeTimes } from '../form/takeTimes.ts'
 
 /** Take times worked out from the first one, their interval and their number. */
 export type IntervalUnit = 'hour' | 'minute'
@@ -7,7 +8,6 @@ export interface Interval {
   intervalUnit: IntervalUnit
 }
 
-export const mostTakeTimes = 9
 const minutesPerDay = 1440
 const standardStart = 8 * 60 + 15
 const standardInterval: Interval = { interval: 4, intervalUnit: 'hour' }

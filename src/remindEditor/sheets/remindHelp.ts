@@ -1,15 +1,15 @@
 import type { Component } from 'vue'
-import IconAlarm from '~icons/ph/alarm-bold'
-import IconBell from '~icons/ph/bell-ringing-bold'
-import IconNoBell from '~icons/ph/bell-slash-bold'
-import IconCalendar from '~icons/ph/calendar-dots-bold'
-import IconCheck from '~icons/ph/check-circle-bold'
-import IconPhone from '~icons/ph/device-mobile-speaker-bold'
-import IconInfo from '~icons/ph/info-bold'
-import IconPackage from '~icons/ph/package-bold'
-import IconRepeat from '~icons/ph/repeat-bold'
-import IconSiren from '~icons/ph/siren-bold'
-import IconFamily from '~icons/ph/users-three-bold'
+import IconAlarm from '~icons/ph/alarm-fill'
+import IconBell from '~icons/ph/bell-ringing-fill'
+import IconRecord from '~icons/ph/note-pencil-fill'
+import IconCalendar from '~icons/ph/calendar-check-fill'
+import IconCheck from '~icons/ph/check-circle-fill'
+import IconPhone from '~icons/ph/device-mobile-speaker-fill'
+import IconInfo from '~icons/ph/info-fill'
+import IconPackage from '~icons/ph/package-fill'
+import IconRepeat from '~icons/ph/repeat-fill'
+import IconSiren from '~icons/ph/siren-fill'
+import IconFamily from '~icons/ph/users-three-fill'
 
 /** What the screens explain about the remind ways and their switches. */
 export type RemindHelpKind = 'notify' | 'smart' | 'auto' | 'critical'
@@ -52,7 +52,7 @@ export const remindHelp: Record<RemindHelpKind, { title: string; items: RemindHe
         text: '用药计划出现在系统日历，适合习惯用日历管理日程的用户。不支持智能调度。',
       },
       {
-        icon: IconNoBell,
+        icon: IconRecord,
         name: '不设提醒',
         tag: '仅记录',
         text: '不发送通知，并自动打卡。适合给父母算用药，或补记过去的用药。',
