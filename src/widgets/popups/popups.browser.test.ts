@@ -2,7 +2,9 @@ import { page } from 'vitest/browser'
 import { afterEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { localStore } from '@/shell/storage.ts'
+import { hostedBy } from '../../../tests/setup/phone.ts'
 import MessageTips from './MessageTips.vue'
+import PermissionTip from './PermissionTip.vue'
 import Preview from './Preview.vue'
 import SelectionBox from './SelectionBox.vue'
 
@@ -53,6 +55,33 @@ test.each([
   expect(onNotRemind).toHaveBeenCalledOnce()
   await screen.rerender({ checkValFlag: true })
   await expect.element(box).toBeChecked()
+})
+
+test.each<{ kind: 'denied' | 'noCritical'; isCritical: boolean; missing: string }>([
+  { kind: 'denied', isCritical: false, missing: '没有通知权限' },
+  { kind: 'denied', isCritical: true, missing: '没有通知权限及重要通知权限' },
+  { kind: 'noCritical', isCritical: true, missing: '没有重要通知权限' },
+])('on iOS the tip says that $missing and leaves it at that', async ({ missing, ...props }) => {
+  const phone = hostedBy('IOS')
+  const onClose = vi.fn()
+  const screen = await render(PermissionTip, { props: { visible: true, ...props, onClose } })
+  await expect.element(screen.getByText(missing, { exact: true })).toBeVisible()
+  expect(screen.getByRole('button').elements()).toHaveLength(1)
+  await screen.getByRole('button', { name: '我知道了' }).click()
+  expect(onClose).toHaveBeenCalledOnce()
+  expect(phone.actions).toEqual([])
+})
+
+test('elsewhere the tip leads to the settings and waits', async () => {
+  const phone = hostedBy('HOM')
+  const onClose = vi.fn()
+  const screen = await render(PermissionTip, { props: { visible: true, isCritical: true, onClose } })
+  await expect.element(screen.getByText('暂无应用通知权限', { exact: true })).toBeVisible()
+  await screen.getByRole('button', { name: '去设置' }).click()
+  expect(phone.actions.map(({ operation }) => operation)).toEqual(['jumpPermissionSettings'])
+  expect(onClose).not.toHaveBeenCalled()
+  await screen.getByRole('button', { name: '取消' }).click()
+  expect(onClose).toHaveBeenCalledOnce()
 })
 
 test('the viewer closes by its button and beside the picture, and says when there is none', async () => {
