@@ -11,12 +11,17 @@ export interface Appearance {
   vars: ThemeVars
 }
 
+/** The colours of a skin with an accent, light or dark. */
+export function appearanceVars(skin: SkinId, accent: AccentId, dark: boolean): ThemeVars {
+  const vars = getThemeVars(skin, accent, dark)
+  return dark && skin === 'classic' ? { ...vars, ...classicDarkVars(accent) } : vars
+}
+
 /** The user's look as it is at this moment. */
 export function readAppearance(now: Date = new Date()): Appearance {
   const { skin, accent } = readSkinAccent()
   const dark = isDarkMode(readDisplayModes()[skin], isInDarkAutoRange(now))
-  const vars = getThemeVars(skin, accent, dark)
-  return { skin, accent, dark, vars: dark && skin === 'classic' ? { ...vars, ...classicDarkVars(accent) } : vars }
+  return { skin, accent, dark, vars: appearanceVars(skin, accent, dark) }
 }
 
 /**
