@@ -21,6 +21,10 @@ const kitStyles = fs
   .readdirSync('node_modules/vant/es')
   .filter((dir) => fs.existsSync(`node_modules/vant/es/${dir}/style/index.mjs`))
   .map((dir) => `vant/es/${dir}/style/index`)
+const editorParts = fs
+  .readdirSync('node_modules/@tiptap')
+  .filter((part) => part !== 'pm')
+  .map((part) => `@tiptap/${part}`)
 
 // The page header heads most screens: templates use it without an import, like the kit's widgets.
 const ownWidgets = (name: string) =>
@@ -66,7 +70,7 @@ export default defineConfig({
     include: [
       'vue', 'vue-router', 'pinia', 'axios', 'dayjs', 'dompurify', 'vant/es', 'vitest-browser-vue',
       'cos-js-sdk-v5', 'cropperjs', 'zxing-wasm/reader', 'markdown-it', '@noble/ciphers/aes.js', 'modern-screenshot',
-      ...kitStyles,
+      '@tiptap/pm/model', '@tiptap/pm/state', ...editorParts, ...kitStyles,
     ],
   },
   build: { target: 'es2020', manifest: true, chunkSizeWarningLimit: 1000 },

@@ -59,7 +59,10 @@ export const noteFormats = [
   ListKeymap,
   HardBreak.extend({
     // The last one in a line only holds the line open.
-    parseHTML: () => [{ tag: 'br', getAttrs: (br) => (br.nextSibling || !isBlock(br.parentElement) ? null : false) }],
+    parseHTML: () => [
+      { tag: 'br', ignore: true, getAttrs: (br) => (br.nextSibling || !isBlock(br.parentElement) ? false : null) },
+      { tag: 'br' },
+    ],
   }),
   // Every change is a step of its own.
   UndoRedo.configure({ newGroupDelay: -1 }),

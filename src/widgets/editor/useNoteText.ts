@@ -107,7 +107,7 @@ export function useNoteText({ start, triggers, search, onBlur }: NoteTextOptions
   function insertMention({ id, name, denotationChar }: Mention) {
     const { state, view } = editor!
     const { from, to } = state.selection
-    const begin = openTrigger()?.position ?? from
+    const begin = picker.value?.position ?? openTrigger()?.position ?? from
     const mention = state.schema.node('mention', { id, name, denotationChar })
     const change = state.tr.replaceWith(begin, to, [mention, state.schema.text(' ')])
     view.dispatch(change.setSelection(TextSelection.create(change.doc, begin + 2)).scrollIntoView())
@@ -132,10 +132,13 @@ export function useNoteText({ start, triggers, search, onBlur }: NoteTextOptions
     editor?.setEditable(on, false)
   }
 
+  const showCursor = () => editor!.view.dispatch(editor!.state.tr.scrollIntoView())
+
   function focusEnd() {
     const { state, view } = editor!
-    view.dispatch(state.tr.setSelection(TextSelection.atEnd(state.doc)).scrollIntoView())
+    view.dispatch(state.tr.setSelection(TextSelection.atEnd(state.doc)))
     view.focus()
+    showCursor()
   }
 
   /** Mark-up of somebody else, reduced to what a note can hold. */
@@ -148,6 +151,9 @@ export function useNoteText({ start, triggers, search, onBlur }: NoteTextOptions
     view.dispatch(state.tr.replaceWith(where === 'below' ? end : 0, end, readNote(html, state.schema).content))
     focusEnd()
   }
+
+  /** The keyboard, or a list above the text, has left it less room. */
+  const resizing = new ResizeObserver(() => editor?.view.hasFocus() && showCursor())
 
   onMounted(() => {
     editor = new Editor({
@@ -162,18 +168,19 @@ export function useNoteText({ start, triggers, search, onBlur }: NoteTextOptions
         const { state } = editor!
         doc.value = state.doc
         for (const format of formats) active.value[format] = editor!.isActive(format)
-        if (transaction.docChanged) {
-          followTrigger()
-          tagTimer ||= window.setTimeout(readMentions, tagPause)
-        } else if (picker.value && !openTrigger()) picker.value = undefined
+        if (transaction.docChanged) tagTimer ||= window.setTimeout(readMentions, tagPause)
+        // Moving the cursor closes the list, and opens none.
+        if (transaction.docChanged || (picker.value && !openTrigger())) followTrigger()
       },
       onBlur,
     })
     // What the input method wrote last arrives a moment after it has ended.
     editor.view.dom.addEventListener('compositionend', () => window.setTimeout(() => editor && followTrigger(), 50))
     fill(unread.value)
+    resizing.observe(place.value!.parentElement!)
   })
   onBeforeUnmount(() => {
+    resizing.disconnect()
     window.clearTimeout(tagTimer)
     editor?.destroy()
     editor = undefined
