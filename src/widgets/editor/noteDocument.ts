@@ -69,7 +69,7 @@ export const noteFormats = [
 ]
 
 export function readNote(html: string, schema: Schema): NoteNode {
-  const { body } = new DOMParser().parseFromString(purify(html), 'text/html')
+  const { body } = new DOMParser().parseFromString(html && purify(html), 'text/html')
   return DocumentParser.fromSchema(schema).parse(body, { preserveWhitespace: true })
 }
 

@@ -176,7 +176,8 @@ export function useNoteText({ start, triggers, search, onBlur }: NoteTextOptions
     })
     // What the input method wrote last arrives a moment after it has ended.
     editor.view.dom.addEventListener('compositionend', () => window.setTimeout(() => editor && followTrigger(), 50))
-    fill(unread.value)
+    doc.value = editor.state.doc
+    if (start) fill(start)
     resizing.observe(place.value!.parentElement!)
   })
   onBeforeUnmount(() => {
