@@ -1,5 +1,6 @@
 import { chromium } from 'playwright-core'
 import type { Browser, Page } from 'playwright-core'
+import { noteTyping } from './bench/noteTyping.ts'
 import { sheetFrames } from './bench/sheetFrames.ts'
 import { startTime } from './bench/startTime.ts'
 import { findChromium } from './chromium.ts'
@@ -14,7 +15,7 @@ export interface Result {
 
 /** A measure has a file of its own in `bench/`. */
 export type Measure = (browser: Browser) => Promise<Result[]>
-const measures: Measure[] = [startTime, sheetFrames]
+const measures: Measure[] = [startTime, sheetFrames, noteTyping]
 
 /** A phone's view on a processor four times as slow as this one. */
 export async function slowPhone(browser: Browser): Promise<Page> {

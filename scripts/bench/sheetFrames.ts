@@ -3,7 +3,7 @@ import type { Result } from '../bench.ts'
 import { slowPhone } from '../bench.ts'
 import { serve } from './serve.ts'
 
-interface SheetsWindow {
+export interface SheetsWindow {
   sheets: { names: string[]; firstFrame: (name: string) => Promise<number> }
 }
 
