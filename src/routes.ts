@@ -26,7 +26,7 @@ function route(path: string, index?: number, marks = '', screen: Screen = pendin
     path,
     name: names[path] ?? path.slice(1),
     component: screen as RouteRecordRaw['component'] & Screen,
-    meta: { index, showFooter: marks.includes('F'), keepAlive: marks.includes('K') },
+    meta: { index, showFooter: marks.includes('F'), keepAlive: marks.includes('K'), pending: screen === pending },
   } as RouteRecordRaw
 }
 

@@ -1,0 +1,47 @@
+import { isYes, sameId } from '@/contract/core.ts'
+import type { Id } from '@/contract/core.ts'
+import type { DayCard } from '@/domain/daySchedule.ts'
+import { dayDiff, dayOf, dayOfDate } from '@/domain/days.ts'
+
+/** What a card says about its reminder, for the account that looks at it. */
+
+export interface MemberChip {
+  name: string
+  /** somebody else takes it */
+  isOther: boolean
+}
+
+export function memberChip(card: DayCard, loginUser: Id): MemberChip | undefined {
+  const { nickName } = card
+  if (!nickName) return undefined
+  const isOther = isYes(card.isShare) || (sameId(card.createBy, loginUser) && nickName !== '本人')
+  return { name: isOther ? nickName : '本人', isOther }
+}
+
+/** "1片/次", or "1; 2片" where each take time has its own amount. */
+export function doseText({ doseValue, unit }: DayCard): string {
+  const name = unit === '单位(U)' ? '单位' : unit
+  return `${doseValue}${name}${doseValue.includes(';') ? '' : '/次'}`
+}
+
+/** Empty where there is nothing to say. */
+export function remarkText({ remark = '', createBy }: DayCard, loginUser: Id, isPhone: boolean): string {
+  const isFromOther = isPhone && createBy != null && !sameId(createBy, loginUser)
+  return [isFromOther && '来自亲友', remark].filter(Boolean).join(' ')
+}
+
+/** Tells in the last days of a running reminder that it ends. */
+export function expireBadgeText(card: DayCard, now: Date): string {
+  const end = dayOf(card.remindTimeEnd)
+  if (!end || isYes(card.isPause) || isYes(card.isCutOff)) return ''
+  const days = dayDiff(end, dayOfDate(now)) + 1
+  if (days === 1) return '今天结束'
+  return days > 1 && days <= 4 ? `${days}天内结束` : ''
+}
+
+/** Nothing is left to do on the card's day: it is paused, or every dose is taken. An ended one never counts. */
+export function isDayDone(card: DayCard): boolean {
+  if (card.isPauseToday === '1') return true
+  const { takeTimeList } = card
+  return !isYes(card.isPause) && !isYes(card.isCutOff) && takeTimeList.length > 0 && takeTimeList.every((slot) => slot.isSelect)
+}

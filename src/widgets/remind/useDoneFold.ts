@@ -1,0 +1,70 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+import { isYes } from '@/contract/core.ts'
+import type { ShownCard } from '@/domain/daySchedule.ts'
+import { isDayComplete } from '@/domain/doseClock.ts'
+import { isDayDone } from './cardText.ts'
+
+interface Shown {
+  remindList: readonly ShownCard[]
+  currenTime: string
+  /** a finished card is moving to its place */
+  sinkOn?: boolean
+  /** a reward stands in the place of a day that is all done */
+  plantHold?: boolean
+}
+
+/**
+ * The cards that are done for the day, folded away below the others. A card whose last dose was just taken stays until
+ * it has celebrated. A day on which nothing is left to do from the start shows all its cards.
+ */
+export function useDoneFold(shown: Readonly<Shown>) {
+  const doneOpen = ref(false)
+  /** The day became complete while the fold was closed: it stays, and the card completed last with it. */
+  const keepFolded = ref(false)
+  const stayVisibleId = ref<number>()
+  /** cards whose last open dose was tapped, the latest last: they celebrate as soon as the host says that it is stored */
+  const tapped = shallowRef<number[]>([])
+
+  const celebrates = (card: ShownCard) =>
+    Boolean(card.completeOverlayShow) && tapped.value.includes(card.id) && card.takeTimeList.every((slot) => slot.isSelect)
+  const celebrate = (id: number) => (tapped.value = [...tapped.value.filter((other) => other !== id), id])
+  const endCelebration = (id: number) => (tapped.value = tapped.value.filter((other) => other !== id))
+
+  const done = computed(() => shown.remindList.filter(isDayDone))
+  const foldHasPause = computed(() => done.value.some((card) => card.isPauseToday === '1'))
+  const allClocked = computed(
+    () => shown.remindList.some((card) => !isYes(card.isPause)) && isDayComplete(shown.remindList),
+  )
+  const showDoneFold = computed(() => done.value.length > 0 && !allClocked.value)
+  const hasFold = computed(() => showDoneFold.value || (keepFolded.value && !shown.plantHold))
+
+  watch(
+    () => [shown.currenTime, allClocked.value, showDoneFold.value] as const,
+    ([day, isComplete], [dayBefore, , hadFold]) => {
+      const isOtherDay = day !== dayBefore
+      if (isComplete && !isOtherDay && hadFold && !doneOpen.value) {
+        keepFolded.value = true
+        stayVisibleId.value = tapped.value.at(-1)
+      } else if (!isComplete || isOtherDay) keepFolded.value = false
+    },
+  )
+
+  function isCardShown(card: ShownCard): boolean {
+    if (!isDayDone(card) || celebrates(card)) return true
+    if (keepFolded.value) return card.id === stayVisibleId.value || (doneOpen.value && !shown.plantHold)
+    return !showDoneFold.value || doneOpen.value
+  }
+
+  /** The done card above which the open fold can be closed. It does not change while a card is moving there. */
+  const shownFoldId = ref<number>()
+  const firstDoneId = computed(() => done.value.find((card) => isCardShown(card) && !celebrates(card))?.id)
+  watch(
+    () => [firstDoneId.value, shown.sinkOn],
+    () => {
+      if (!shown.sinkOn) shownFoldId.value = firstDoneId.value
+    },
+    { immediate: true },
+  )
+
+  return { doneOpen, hasFold, doneCount: computed(() => done.value.length), foldHasPause, shownFoldId, isCardShown, celebrates, celebrate, endCelebration }
+}

@@ -1,0 +1,26 @@
+import { onBeforeUpdate, onUpdated } from 'vue'
+import type { Ref } from 'vue'
+
+const slide = { duration: 280, easing: 'cubic-bezier(0.4, 0, 0.2, 1)' }
+
+/** While `isOn`, the elements of a list slide to their new places instead of jumping there. */
+export function useSlide(list: Readonly<Ref<HTMLElement | null>>, isOn: () => boolean | undefined): void {
+  const tops = new Map<Element, number>()
+  const isCalm = matchMedia('(prefers-reduced-motion: reduce)')
+  const topOf = (element: Element) => element.getBoundingClientRect().top
+  const isNear = (top: number) => top > -innerHeight && top < innerHeight * 2
+
+  onBeforeUpdate(() => {
+    tops.clear()
+    if (!isOn() || isCalm.matches) return
+    for (const element of list.value?.children ?? []) if (element.clientHeight) tops.set(element, topOf(element))
+  })
+  onUpdated(() => {
+    for (const [element, before] of tops) {
+      const top = topOf(element)
+      if (top === before || !element.clientHeight || !(isNear(top) || isNear(before))) continue
+      element.animate([{ transform: `translateY(${before - top}px)` }, { transform: 'none' }], slide)
+    }
+    tops.clear()
+  })
+}
