@@ -54,6 +54,8 @@ export const settings = {
   huaweiAgreement: text('HUAWEI_AGREEMENT', 'https://agreement.example/huawei-account'),
   /** Numbers of the accounts that see which medicines don't go together. */
   interactionAccounts: text('INTERACTION_ACCOUNTS').split(',').map((number) => number.trim()).filter(Boolean),
+  /** Sound with which the OpenHarmony shell itself tells that a dose was taken. Empty: the application's own. */
+  dingSound: text('DING_SOUND'),
   /** Text of the badge that names a magazine on the welcome guide. */
   pressBadge: text('PRESS_BADGE', '健康类杂志报道'),
 

@@ -1,5 +1,5 @@
 import { isYes, type Id } from '@/contract/core.ts'
-import type { DoseBody, DoseTakenBody, Remind } from '@/contract/remind.ts'
+import type { DoseBody, DoseTakenBody, Remind, RemindClock } from '@/contract/remind.ts'
 import type { RemindDetails } from '@/contract/remindFeedback.ts'
 import type { DayCard } from './daySchedule.ts'
 import { dayNumber, minuteOfDay } from './days.ts'
@@ -24,7 +24,7 @@ export const openDoses = (cards: (WithSlots & { isPauseToday?: string })[], with
     .reduce((sum, card) => sum + card.takeTimeList.filter((slot) => !slot.isSelect).length, 0)
 
 /** Every dose of the day is taken, those of paused reminders aside. */
-export const isDayComplete = (cards: DayCard[]): boolean =>
+export const isDayComplete = (cards: readonly DayCard[]): boolean =>
   cards.length > 0 && cards.every((card) => isYes(card.isPause) || allTaken(card))
 
 /** 08:30 as 830: the main button has always measured nearness between these numbers, not in minutes. */
@@ -77,9 +77,33 @@ export const makeupSlots = (cards: DayCard[], day: string): DoseTakenBody[] =>
       card.takeTimeList.filter((slot) => !slot.isSelect).map((slot) => clockInBody(card.id, slot, day)),
     )
 
-/** Clock-ins of these reminders: every seventh asks a visitor to register. */
-export const visitorClockNum = (reminds: Remind[]): number =>
-  reminds.reduce((sum, remind) => sum + (remind.clockList?.length ?? 0), 0)
+/** Clock-ins of these reminders from one day to another: every seventh asks a visitor to register. */
+export const visitorClockNum = (reminds: Remind[], begin: string, end: string): number =>
+  reminds
+    .flatMap(({ clockList = [] }) => clockList)
+    .filter(({ clockDate }) => dayNumber(clockDate) >= dayNumber(begin) && dayNumber(clockDate) <= dayNumber(end)).length
+
+const isSameDose = (a: DoseBody, b: DoseBody) =>
+  a.clockTime === b.clockTime && dayNumber(a.clockDate) === dayNumber(b.clockDate)
+
+/** The clock-in of a dose that was just stored. It has no id until the reminder is read again. */
+export const newClock = (dose: DoseTakenBody, createTime: string): RemindClock => ({
+  ...dose,
+  id: 0,
+  remindId: Number(dose.remindId),
+  createTime,
+})
+
+/** The reminder with these clock-ins among its own, unless it holds them already. */
+export const withClocks = (remind: Remind, clocks: RemindClock[]): Remind => {
+  const { clockList = [] } = remind
+  return { ...remind, clockList: [...clockList, ...clocks.filter((clock) => !clockList.some((own) => isSameDose(own, clock)))] }
+}
+
+export const withoutClock = (remind: Remind, dose: DoseBody): Remind => ({
+  ...remind,
+  clockList: remind.clockList?.filter((clock) => !isSameDose(clock, dose)),
+})
 
 /**
  * The server date-time of a dose that was taken at a time of the device's clock on a day: the inverse of what shows

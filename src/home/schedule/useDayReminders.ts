@@ -4,6 +4,7 @@ import { filterMember, orderCards } from '@/domain/cardOrder.ts'
 import { dayCard, daySchedule } from '@/domain/daySchedule.ts'
 import type { ShownCard } from '@/domain/daySchedule.ts'
 import { dayOfDate } from '@/domain/days.ts'
+import { withClocks } from '@/domain/doseClock.ts'
 import { buildWeekDates, evaluateDay } from '@/domain/dayStatus.ts'
 import type { StripDay } from '@/domain/dayStatus.ts'
 import * as tzAdapterState from '@/shell/tzAdapterState.ts'
@@ -59,6 +60,12 @@ export function useDayReminders(onRefused: (message: string) => void) {
   )
 
   const known = (day: string) => [weekSpan.value, daySpan.value].find((span) => covers(span, day))
+
+  /** The record behind a card as it is now, with every clock-in that is at hand. */
+  function findRemind(id: number): Remind | undefined {
+    const [remind, other] = [daySpan.value, weekSpan.value].flatMap((span) => span?.reminds.filter((known) => known.id === id) ?? [])
+    return remind && other ? withClocks(remind, other.clockList ?? []) : remind
+  }
 
   /** Every status hangs on the clock: it moves by whole minutes, so that a tap does not work them all out again. */
   function refreshClock(): void {
@@ -163,7 +170,9 @@ export function useDayReminders(onRefused: (message: string) => void) {
     changeReminderFlag,
     isFailed,
     weekList,
+    weekReminds: () => weekSpan.value?.reminds ?? [],
     memberName,
+    findRemind,
     getAllList: reminds.getAllList,
     refreshClock,
     getScreenType,

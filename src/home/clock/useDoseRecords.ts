@@ -1,0 +1,111 @@
+import { shallowRef } from 'vue'
+import { isSuccess } from '@/contract/core.ts'
+import type { Remind, RemindClock } from '@/contract/remind.ts'
+import { remindOfDetails, withClocks } from '@/domain/doseClock.ts'
+import { timeOfAdministrations } from '@/domain/doseSlots.ts'
+import { $post, BizError } from '@/shell/http.ts'
+import type { PostResponse } from '@/shell/http.ts'
+import * as tzAdapterState from '@/shell/tzAdapterState.ts'
+import type { DayReminders } from '../schedule/useDayReminders.ts'
+
+export type DoseRecords = ReturnType<typeof useDoseRecords>
+
+/** A dose as the screen names it, on the day that was shown when it was tapped. */
+export interface TappedDose {
+  remindId: number
+  day: string
+  storedTime: string
+}
+
+/** What became of a request. An ordinary refusal brings its reason. */
+export interface Sent {
+  isDone: boolean
+  refusal?: string
+}
+
+export function isTaken(remind: Remind, { day, storedTime }: Pick<TappedDose, 'day' | 'storedTime'>): boolean {
+  const slots = timeOfAdministrations(remind, day, undefined, { tz: tzAdapterState.getState() })
+  return slots.some((slot) => slot.storedTime === storedTime && slot.isSelect)
+}
+
+/**
+ * What is stored of the shown reminders. Whatever changes one sends it through here, so that the screen shows what the
+ * backend holds, also when an answer is lost or two of them cross.
+ */
+export function useDoseRecords(day: DayReminders) {
+  /** the dose whose request is under way: one at a time */
+  const clocking = shallowRef<TappedDose>()
+  /** reminders of which a request was not answered, and that could not be read since */
+  const unsure = new Set<number>()
+  /** rises with every change of a reminder and every reading: an older reading no longer counts */
+  const versions = new Map<number, number>()
+
+  function nextVersion(remindId: number): number {
+    const version = (versions.get(remindId) ?? 0) + 1
+    versions.set(remindId, version)
+    return version
+  }
+
+  /** Shows what a successful request has changed. `clocked` is the dose that was just taken. */
+  function change(remindId: number, changed: (remind: Remind) => Remind, clocked?: TappedDose): void {
+    nextVersion(remindId)
+    const remind = day.findRemind(remindId)
+    if (remind) day.replaceRemind(changed(remind), clocked)
+  }
+
+  /**
+   * Reads a reminder again and shows it; undefined when that fails. `stored` are clock-ins that the backend has just
+   * confirmed: what it tells may not hold them yet.
+   */
+  async function read(remindId: number, stored: RemindClock[] = [], clocked?: TappedDose): Promise<Remind | undefined> {
+    const version = nextVersion(remindId)
+    const response = await $post('/remindFeedback/getRemindDetails', { remindId }).catch(() => undefined)
+    if (!isSuccess(response?.data)) return undefined
+    unsure.delete(remindId)
+    const { data } = response.data
+    const remind = withClocks(remindOfDetails(day.findRemind(remindId) ?? data.remind, data), stored)
+    if (versions.get(remindId) === version) day.replaceRemind(remind, clocked)
+    return remind
+  }
+
+  async function areDone(remindIds: number[], isDone: (remind: Remind) => boolean): Promise<boolean> {
+    const reminds = await Promise.all(remindIds.map((id) => read(id)))
+    return reminds.every((remind) => remind !== undefined && isDone(remind))
+  }
+
+  /**
+   * Sends a request that changes these reminders. When its answer is lost, they are read again and `isDone` tells by
+   * each whether the backend has done it; while they can't be read, the next attempt begins with that.
+   */
+  async function send(
+    remindIds: number[],
+    request: () => Promise<PostResponse<unknown>>,
+    isDone: (remind: Remind) => boolean,
+  ): Promise<Sent> {
+    if (remindIds.some((id) => unsure.has(id))) {
+      const wereDone = await areDone(remindIds, isDone)
+      if (wereDone || remindIds.some((id) => unsure.has(id))) return { isDone: wereDone }
+    }
+    try {
+      const { data: reply } = await request()
+      return isSuccess(reply) ? { isDone: true } : { isDone: false, refusal: reply.msg || '' }
+    } catch (error) {
+      if (error instanceof BizError) return { isDone: false }
+      for (const id of remindIds) unsure.add(id)
+      return { isDone: await areDone(remindIds, isDone) }
+    }
+  }
+
+  /** Runs a change of doses unless another one is under way. */
+  async function exclusively(dose: TappedDose, run: () => Promise<void>): Promise<void> {
+    if (clocking.value) return
+    clocking.value = dose
+    try {
+      await run()
+    } finally {
+      clocking.value = undefined
+    }
+  }
+
+  return { clocking, change, read, send, exclusively }
+}

@@ -1,0 +1,107 @@
+import { isSuccess, isYes } from '@/contract/core.ts'
+import type { Remind } from '@/contract/remind.ts'
+import type { ShownCard } from '@/domain/daySchedule.ts'
+import { getNowTime } from '@/domain/dates.ts'
+import { $post, BizError } from '@/shell/http.ts'
+import { $modalOverlay } from '@/shell/modalOverlay.ts'
+import { $routPush, hasScreen } from '@/shell/router.ts'
+import { refreshWidgetCard } from '@/shell/shellCalls.ts'
+import { ToastError, ToastSuccess } from '@/shell/toast.ts'
+import type { DayReminders } from '../schedule/useDayReminders.ts'
+import type { ActionMethod } from './reminderActions.ts'
+import { remindWaysOf, useDeviceMirror } from './useDeviceMirror.ts'
+import type { DoseRecords } from './useDoseRecords.ts'
+
+const agreed = (message: string, title: string) => $modalOverlay.confirm(message, title).catch(() => false)
+
+/** Pause, end, restart, leave and copy a reminder; the phone's own entries follow once the backend has agreed. */
+export function useReminderActions(day: DayReminders, records: DoseRecords, onChanged: () => void) {
+  const { createMirror, removeMirror } = useDeviceMirror(day, records)
+
+  function jumpAlarm(remind: Remind): void {
+    if (!remindWaysOf(remind).includes('1')) return
+    $modalOverlay.alert('删除闹钟需要自行去系统闹钟设置中删除').catch(() => {})
+  }
+
+  function follow(remind: Remind): void {
+    refreshWidgetCard()
+    jumpAlarm(remind)
+    void day.getWeekList(day.currenTime.value)
+    onChanged()
+  }
+
+  async function pauseReminder(card: ShownCard): Promise<void> {
+    const isResuming = isYes(card.isPause)
+    const isAgreed = isResuming
+      ? agreed('确认恢复本次用药计划的提醒吗？', '继续服用')
+      : agreed('暂停后将在暂停期间不再提醒您按时用药，后续可以再次启用，确认要暂停吗？', '暂停服用')
+    if (!(await isAgreed)) return
+
+    // The request turns the state around, whatever it is: somebody else may have done so already.
+    const remind = await records.read(card.id)
+    if (!remind) return
+    const isWanted = ({ isPause }: Remind) => isYes(isPause) !== isResuming
+    if (!isWanted(remind)) {
+      const sent = await records.send([card.id], () => $post('/remind/pauseToggle', { id: card.id }), isWanted)
+      if (!sent.isDone) return void (sent.refusal !== undefined && ToastError(sent.refusal))
+    }
+    if (isResuming) createMirror(remind)
+    else void removeMirror(remind)
+    ToastSuccess(isResuming ? '已恢复提醒' : '已暂停提醒')
+    follow(remind)
+  }
+
+  async function clostStop(card: ShownCard): Promise<void> {
+    const isRestart = isYes(card.isCutOff)
+    const isAgreed = isRestart
+      ? agreed('重启后将重新开始提醒该用药计划。确认重启？', '重启用药')
+      : agreed('结束后将不再提醒该用药计划，历史记录将继续保留。确认结束？', '完成用药')
+    if (!(await isAgreed)) return
+
+    const now = getNowTime()
+    const feedback = {
+      remindId: card.id,
+      effectDesc: `${isRestart ? '已重启' : '已停服'},${card.id}`,
+      takePeriodStart: card.createTime,
+      takePeriodEnd: now,
+      remindTimeEnd: now,
+      ...(isRestart ? { recordStatus: '2' as const } : { recordStatus: '0' as const, effectStatus: '1' }),
+    }
+    const sent = await records.send(
+      [card.id],
+      () => $post('/remindFeedback/addRemindFeedback', feedback),
+      ({ isCutOff }) => isYes(isCutOff) !== isRestart,
+    )
+    if (!sent.isDone) return void (sent.refusal !== undefined && ToastError(sent.refusal))
+    if (isRestart) createMirror(day.findRemind(card.id) ?? card)
+    else void removeMirror(card)
+    follow(card)
+  }
+
+  async function logoutReminder(card: ShownCard): Promise<void> {
+    if (!(await agreed('<p>是否确认删除该条提醒?</p><p>删除后，该条提醒全部记录将被删除</p>', '提示'))) return
+    try {
+      const { data: reply } = await $post('/remind/share/user/exit', { remindId: card.id })
+      if (!isSuccess(reply)) return ToastError(reply.msg ?? '')
+      follow(card)
+    } catch (error) {
+      // Without an answer the list tells whether it was done.
+      if (!(error instanceof BizError)) follow(card)
+    }
+  }
+
+  const open = (path: string, query: Record<string, string>) => void $routPush({ path, query })
+
+  /** Only what can be done: screens that are still to come lead nowhere. */
+  const methods: Partial<Record<ActionMethod, (card: ShownCard) => unknown>> = {
+    pauseReminder,
+    clostStop,
+    logoutReminder,
+    ...(hasScreen('/addReminder') && {
+      copyReminder: ({ id }) => open('/addReminder', { remindId: String(id), type: 'virtualMedicine' }),
+    }),
+    ...(hasScreen('/editReminder') && { editReminder: ({ id }) => open('/editReminder', { id: String(id) }) }),
+    ...(hasScreen('/remindDetails') && { checkReminder: ({ id }) => open('/remindDetails', { id: String(id) }) }),
+  }
+  return methods
+}

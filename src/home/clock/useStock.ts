@@ -1,0 +1,37 @@
+import { ref, watch } from 'vue'
+import { isSuccess } from '@/contract/core.ts'
+import type { ShownCard } from '@/domain/daySchedule.ts'
+import { stockText, stockToast } from '@/domain/stockTip.ts'
+import { $get } from '@/shell/http.ts'
+import { clockToast } from '@/shell/toast.ts'
+
+async function readStock({ medicineId: id, medicineResource, doseValue, takeTimeList }: ShownCard) {
+  if (!id) return undefined
+  const isShared = Number(medicineResource) === 4
+  const reply = await $get(isShared ? '/medicine/findShareMedicineById' : '/medicine/findById', { id }, { skipBizToast: true })
+  if (!isSuccess(reply) || !reply.data) return undefined
+  const { medicineCount: stock, medicineThreshold: threshold } = reply.data
+  return { dose: doseValue, times: takeTimeList.length, stock, threshold }
+}
+
+/** Tells in a toast how long the medicine of a card lasts. */
+export async function countTips(card: ShownCard): Promise<void> {
+  const use = await readStock(card).catch(() => undefined)
+  if (use) clockToast(stockToast(use), 1500, 'toast-width')
+}
+
+/** How long the medicine lasts, for the card that is looked at; empty until it is known. */
+export function useStock(card: () => ShownCard | undefined) {
+  const countText = ref('')
+  watch(
+    () => card()?.id,
+    async () => {
+      countText.value = ''
+      const asked = card()
+      const use = asked && (await readStock(asked).catch(() => undefined))
+      if (use && card()?.id === asked.id) countText.value = stockText(use)
+    },
+    { immediate: true },
+  )
+  return { countText }
+}

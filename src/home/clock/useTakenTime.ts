@@ -1,0 +1,70 @@
+import { ref } from 'vue'
+import type { Remind, RemindClock } from '@/contract/remind.ts'
+import type { ShownCard } from '@/domain/daySchedule.ts'
+import { mayChange, serverTimeOf } from '@/domain/doseClock.ts'
+import { timeOfAdministrations } from '@/domain/doseSlots.ts'
+import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
+import { historySettled } from '@/shell/historyEntry.ts'
+import { $post } from '@/shell/http.ts'
+import { ToastError } from '@/shell/toast.ts'
+import * as tzAdapterState from '@/shell/tzAdapterState.ts'
+import type { DayReminders } from '../schedule/useDayReminders.ts'
+import type { DoseRecords, TappedDose } from './useDoseRecords.ts'
+
+/** The stored clock-in of a dose. One that was taken a moment ago has an id only after its reminder was read again. */
+export async function storedClock(records: DoseRecords, slot: TakeTimeSlot, dose: TappedDose): Promise<RemindClock | undefined> {
+  if (slot.clock?.id) return slot.clock
+  const remind = await records.read(dose.remindId)
+  const slots = remind && timeOfAdministrations(remind, dose.day, undefined, { tz: tzAdapterState.getState() })
+  return slots?.find(({ storedTime }) => storedTime === dose.storedTime)?.clock
+}
+
+/** Writes down when a dose was really taken. */
+export async function writeClockTime(records: DoseRecords, { id, remindId }: RemindClock, createTime: string) {
+  const timeOf = (remind: Remind) => remind.clockList?.find((clock) => clock.id === id)?.createTime
+  const sent = await records.send(
+    [remindId],
+    () => $post('/remind/updateClock', { id, createTime }),
+    (remind) => timeOf(remind) === createTime,
+  )
+  if (sent.isDone) {
+    records.change(remindId, (remind) => ({
+      ...remind,
+      clockList: remind.clockList?.map((clock) => (clock.id === id ? { ...clock, createTime } : clock)),
+    }))
+  }
+  return sent
+}
+
+/** Corrects the time at which a dose was taken, with the time keypad. */
+export function useTakenTime(day: DayReminders, records: DoseRecords) {
+  const medKeypadVisible = ref(false)
+  const medKeypadValue = ref('08:00')
+  let chosen: { slot: TakeTimeSlot; dose: TappedDose; takeUser: Remind['takeUser'] } | undefined
+
+  function changeTime(card: ShownCard, slot: TakeTimeSlot): void {
+    if (!slot.isSelect || !mayChange(card)) return
+    const dose = { remindId: card.id, day: day.currenTime.value, storedTime: slot.storedTime }
+    chosen = { slot, dose, takeUser: card.takeUser }
+    medKeypadValue.value = slot.newTime
+    medKeypadVisible.value = true
+  }
+
+  async function medTimeConfirm(time: string): Promise<void> {
+    medKeypadVisible.value = false
+    if (!chosen) return
+    const { slot, dose, takeUser } = chosen
+    const clock = await storedClock(records, slot, dose)
+    const createTime = serverTimeOf(tzAdapterState.getState(), dose.day, time, takeUser)
+    const sent = clock && (await writeClockTime(records, clock, createTime))
+    if (sent?.isDone) return
+    ToastError(sent?.refusal || '修改失败，请重试')
+    // The keypad comes back with what was typed, unless another dose was chosen meanwhile.
+    await historySettled()
+    if (chosen.slot !== slot || medKeypadVisible.value) return
+    medKeypadValue.value = time
+    medKeypadVisible.value = true
+  }
+
+  return { medKeypadVisible, medKeypadValue, changeTime, medTimeConfirm }
+}
