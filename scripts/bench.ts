@@ -1,5 +1,6 @@
 import { chromium } from 'playwright-core'
 import type { Browser, Page } from 'playwright-core'
+import { homeDay } from './bench/homeDay.ts'
 import { noteTyping } from './bench/noteTyping.ts'
 import { sheetFrames } from './bench/sheetFrames.ts'
 import { startTime } from './bench/startTime.ts'
@@ -15,7 +16,7 @@ export interface Result {
 
 /** A measure has a file of its own in `bench/`. */
 export type Measure = (browser: Browser) => Promise<Result[]>
-const measures: Measure[] = [startTime, sheetFrames, noteTyping]
+const measures: Measure[] = [startTime, sheetFrames, noteTyping, homeDay]
 
 /** A phone's view on a processor four times as slow as this one. */
 export async function slowPhone(browser: Browser): Promise<Page> {
@@ -26,9 +27,12 @@ export async function slowPhone(browser: Browser): Promise<Page> {
   return page
 }
 
+/** `npm run bench homeDay` takes only the measures of that name. */
+const wanted = process.argv.slice(1)
+
 const browser = await chromium.launch({ executablePath: findChromium() })
 try {
-  for (const measure of measures) {
+  for (const measure of measures.filter(({ name }) => !wanted.length || wanted.includes(name))) {
     for (const { what, value, limit, unit } of await measure(browser)) {
       const isGood = value <= limit
       if (!isGood) process.exitCode = 1

@@ -1,0 +1,87 @@
+import type { Browser } from 'playwright-core'
+import type { Result } from '../bench.ts'
+import { slowPhone } from '../bench.ts'
+import { serve } from './serve.ts'
+
+const reminders = 200
+const rounds = 6
+
+/** The home screen with 200 reminders of four doses each: how soon another day shows, and the effect of a tap on a dose. */
+export async function homeDay(browser: Browser): Promise<Result[]> {
+  const app = await serve()
+  const token = await accountWithReminders(app.url)
+  const page = await slowPhone(browser)
+  await page.addInitScript((known) => localStorage.setItem('token', known), token)
+  await page.goto(`${app.url}#/remindMeds`)
+  await page.locator('.remind_row').nth(reminders - 1).waitFor({ state: 'attached', timeout: 60_000 })
+
+  const days: number[] = []
+  const taps: number[] = []
+  for (let round = 0; round < rounds; round++) {
+    await page.waitForTimeout(2000)
+    days.push(await page.evaluate(untilDayShows))
+    await page.waitForTimeout(2000)
+    await page.getByRole('button', { name: /今天/ }).first().click()
+    await page.waitForTimeout(2000)
+    taps.push(await page.evaluate(untilTickShows))
+  }
+  await page.context().close()
+  await app.close()
+  return [
+    { what: `another day with ${reminders} reminders`, value: Math.min(...days), limit: 200, unit: 'ms' },
+    { what: 'a tap on a dose, from the reply to the tick', value: Math.min(...taps), limit: 100, unit: 'ms' },
+  ]
+}
+
+async function accountWithReminders(url: string): Promise<string> {
+  const post = async (path: string, body: unknown, token = '') => {
+    const response = await fetch(new URL(path, url), {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json', Token: token },
+      body: JSON.stringify(body),
+    })
+    return response.json()
+  }
+  const { token } = await post('/sandbox-control/account', {})
+  for (let n = 0; n < reminders; n++) {
+    const { code } = await post(
+      '/api/remind/addRemind',
+      { medicineName: `药品${n}`, takeTime: '08:00;12:00;18:00;22:00', dose: '1', unit: '片', remindTime: '2020-01-01', takeUser: '' },
+      token,
+    )
+    if (String(code) !== '200') throw new Error(`reminder ${n} was refused: ${code}`)
+  }
+  return token
+}
+
+/** Runs in the page: taps the first other day of the strip, and waits for the frame that shows its cards. */
+function untilDayShows(): Promise<number> {
+  const day = [...document.querySelectorAll<HTMLElement>('.week-days button')].find((button) => !button.ariaCurrent)!
+  const start = performance.now()
+  day.click()
+  return new Promise((resolve) => {
+    requestAnimationFrame(() => setTimeout(() => resolve(day.ariaCurrent ? performance.now() - start : NaN)))
+  })
+}
+
+/** Runs in the page: ticks an open dose off, and waits from the reply to the frame that shows the tick. */
+function untilTickShows(): Promise<number> {
+  const dose = document.querySelector<HTMLElement>('[role="checkbox"][aria-checked="false"]')!
+  return new Promise((resolve) => {
+    const { send } = XMLHttpRequest.prototype
+    XMLHttpRequest.prototype.send = function (body) {
+      XMLHttpRequest.prototype.send = send
+      this.addEventListener('readystatechange', () => {
+        if (this.readyState !== 4) return
+        const start = performance.now()
+        const look = () => {
+          if (dose.ariaChecked === 'true') setTimeout(() => resolve(performance.now() - start))
+          else requestAnimationFrame(look)
+        }
+        requestAnimationFrame(look)
+      })
+      send.call(this, body)
+    }
+    dose.click()
+  })
+}
