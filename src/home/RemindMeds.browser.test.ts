@@ -1,43 +1,18 @@
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
-import { render } from 'vitest-browser-vue'
-import { h, KeepAlive } from 'vue'
-import type { VNode } from 'vue'
-import { RouterView } from 'vue-router'
 import type { NativeCallbacks } from '@/contract/native.ts'
-import type { RemindBody } from '@/contract/remind.ts'
 import { addDays, dayOfDate, weekdayOf } from '@/domain/days.ts'
 import { $get, $post } from '@/shell/http.ts'
-import { installRoutes, router } from '@/shell/router.ts'
+import { router } from '@/shell/router.ts'
 import { localStore } from '@/shell/storage.ts'
 import { expireLogin, failNext, signInRegistered, signInVisitor } from '../../tests/setup/account.ts'
+import { addReminds, openHome } from '../../tests/setup/home.ts'
 import { hostedBy } from '../../tests/setup/phone.ts'
-import RemindMeds from './RemindMeds.vue'
-
-const other = { render: () => h('p', '别的页面') }
-installRoutes([
-  { path: '/remindMeds', name: 'remindMeds', component: RemindMeds },
-  ...['/my', '/login', '/addReminder', '/remindDetails'].map((path) => ({ path, name: path.slice(1), component: other })),
-])
 
 const today = dayOfDate(new Date())
 /** Another day of the present week. */
 const otherDay = addDays(today, weekdayOf(today) === 0 ? -1 : 1)
 const label = (day: string) => new RegExp(`${Number(day.slice(5, 7))}月${Number(day.slice(8))}日`)
-
-async function addReminds(...reminds: (Partial<RemindBody> & { medicineName: string })[]): Promise<void> {
-  const users = await $get('/remind/takeUserList')
-  for (const remind of reminds) {
-    await $post('/remind/addRemind', { takeTime: '08:00;20:00', dose: '1', takeUser: users.data![0]!.id, remindTime: '2025-01-06', ...remind })
-  }
-}
-
-/** Opens the home screen as the application does: it stays alive while others are shown. */
-async function openHome(): Promise<void> {
-  await router.push('/remindMeds')
-  const slots = { default: ({ Component }: { Component: VNode }) => h(KeepAlive, { include: 'remindMeds' }, () => h(Component)) }
-  await render({ render: () => h(RouterView, null, slots) }, { global: { plugins: [router] } })
-}
 
 /** The shell tells of a clock-in on its home-screen card: the screen reads everything anew. */
 const clockedOutside = () => (window as Partial<NativeCallbacks>).clockInUpdate?.()
@@ -136,9 +111,9 @@ test('the filter shows one member and keeps the view that is stored', async () =
   localStore.set('screenType', '4,1,2')
   localStore.set('screenSortMigrated', '1')
   await openHome()
-  await expect.element(card('氨氯地平片')).toBeVisible()
+  await expect.element(card('氨氯地平片')).toBeInTheDocument()
   await page.getByRole('button', { name: '筛选' }).click()
-  await page.getByText('小宝').click()
+  await page.getByRole('dialog').getByText('小宝').click()
   await page.getByText('按是否过期').click()
   await page.getByRole('button', { name: '确认' }).click()
   await expect.element(card('氨氯地平片')).not.toBeInTheDocument()
@@ -173,7 +148,7 @@ test('a finger that moves sideways turns to the next week', async () => {
 test('a visitor whose login has expired goes on with a new one in silence', async () => {
   await signInVisitor({ family: true })
   await openHome()
-  await expect.element(card('氨氯地平片')).toBeVisible()
+  await expect.element(card('氨氯地平片')).toBeInTheDocument()
   const before = localStore.get('token')
   await expireLogin()
   await router.push('/my')

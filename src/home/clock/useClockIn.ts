@@ -48,7 +48,7 @@ export function useClockIn(day: DayReminders, records: DoseRecords, { queueClock
   async function clockIn(slot: TakeTimeSlot, remindId: number, card: ShownCard): Promise<void> {
     const dose = tappedDose(slot, card)
     if (!dose) return
-    await records.exclusively(dose, async () => {
+    await records.inTurn(dose, async () => {
       const isTaking = !slot.isSelect
       const count = openDoses(day.remindList.value) - 1
       const sent = await records.send(

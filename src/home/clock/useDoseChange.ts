@@ -28,7 +28,7 @@ export function useDoseChange(day: DayReminders, records: DoseRecords, tappedDos
     const take = (body: ReturnType<typeof clockInBody>) =>
       records.send([remindId], () => $post('/remind/clockIn', body, { count }), (remind) => isTaken(remind, dose))
 
-    await records.exclusively(dose, async () => {
+    await records.inTurn(dose, async () => {
       const back = await records.send([remindId], () => $post('/remind/cancelClockIn', old), (remind) => !isTaken(remind, dose))
       if (!back.isDone) return ToastError(back.refusal || '修改失败，请重试')
 

@@ -3,7 +3,7 @@ import { isSuccess } from '@/contract/core.ts'
 import type { Remind, RemindClock } from '@/contract/remind.ts'
 import { remindOfDetails, withClocks } from '@/domain/doseClock.ts'
 import { timeOfAdministrations } from '@/domain/doseSlots.ts'
-import { $post, BizError } from '@/shell/http.ts'
+import { $post, mayHaveArrived } from '@/shell/http.ts'
 import type { PostResponse } from '@/shell/http.ts'
 import * as tzAdapterState from '@/shell/tzAdapterState.ts'
 import type { DayReminders } from '../schedule/useDayReminders.ts'
@@ -33,8 +33,9 @@ export function isTaken(remind: Remind, { day, storedTime }: Pick<TappedDose, 'd
  * backend holds, also when an answer is lost or two of them cross.
  */
 export function useDoseRecords(day: DayReminders) {
-  /** the dose whose request is under way: one at a time */
-  const clocking = shallowRef<TappedDose>()
+  /** doses that wait for their request or its answer: one request at a time */
+  const clocking = shallowRef<readonly TappedDose[]>([])
+  let latest: Promise<void> = Promise.resolve()
   /** reminders of which a request was not answered, and that could not be read since */
   const unsure = new Set<number>()
   /** rises with every change of a reminder and every reading: an older reading no longer counts */
@@ -90,22 +91,22 @@ export function useDoseRecords(day: DayReminders) {
       const { data: reply } = await request()
       return isSuccess(reply) ? { isDone: true } : { isDone: false, refusal: reply.msg || '' }
     } catch (error) {
-      if (error instanceof BizError) return { isDone: false }
+      if (!mayHaveArrived(error)) return { isDone: false }
       for (const id of remindIds) unsure.add(id)
       return { isDone: await areDone(remindIds, isDone) }
     }
   }
 
-  /** Runs a change of doses unless another one is under way. */
-  async function exclusively(dose: TappedDose, run: () => Promise<void>): Promise<void> {
-    if (clocking.value) return
-    clocking.value = dose
-    try {
-      await run()
-    } finally {
-      clocking.value = undefined
-    }
+  /** Runs a change of a dose when those before it are done. Another tap on the same dose meanwhile is none. */
+  async function inTurn(dose: TappedDose, run: () => Promise<void>): Promise<void> {
+    const isSame = (other: TappedDose) =>
+      other.remindId === dose.remindId && other.day === dose.day && other.storedTime === dose.storedTime
+    if (clocking.value.some(isSame)) return
+    clocking.value = [...clocking.value, dose]
+    const turn = latest.then(run).finally(() => (clocking.value = clocking.value.filter((other) => other !== dose)))
+    latest = turn.catch(() => {})
+    await turn
   }
 
-  return { clocking, change, read, send, exclusively }
+  return { clocking, change, read, send, inTurn }
 }

@@ -36,7 +36,7 @@ export function useMakeup(day: DayReminders, records: DoseRecords, { clockIn, qu
       return !remind || !isTaken(remind, { day: shown, storedTime: clockTime })
     }
 
-    await records.exclusively({ remindId: 0, day: shown, storedTime: '' }, async () => {
+    await records.inTurn({ remindId: 0, day: shown, storedTime: '' }, async () => {
       const count = openDoses(day.remindList.value) - items.length
       const sent = await records.send(
         ids,

@@ -2,7 +2,7 @@ import { isSuccess, isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import type { ShownCard } from '@/domain/daySchedule.ts'
 import { getNowTime } from '@/domain/dates.ts'
-import { $post, BizError } from '@/shell/http.ts'
+import { $post, mayHaveArrived } from '@/shell/http.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { $routPush, hasScreen } from '@/shell/router.ts'
 import { refreshWidgetCard } from '@/shell/shellCalls.ts'
@@ -86,7 +86,7 @@ export function useReminderActions(day: DayReminders, records: DoseRecords, onCh
       follow(card)
     } catch (error) {
       // Without an answer the list tells whether it was done.
-      if (!(error instanceof BizError)) follow(card)
+      if (mayHaveArrived(error)) follow(card)
     }
   }
 

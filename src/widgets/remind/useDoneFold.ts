@@ -42,10 +42,11 @@ export function useDoneFold(shown: Readonly<Shown>) {
     () => [shown.currenTime, allClocked.value, showDoneFold.value] as const,
     ([day, isComplete], [dayBefore, , hadFold]) => {
       const isOtherDay = day !== dayBefore
-      if (isComplete && !isOtherDay && hadFold && !doneOpen.value) {
+      if (!isComplete || isOtherDay) keepFolded.value = false
+      else if (hadFold && !doneOpen.value && tapped.value.length) {
         keepFolded.value = true
         stayVisibleId.value = tapped.value.at(-1)
-      } else if (!isComplete || isOtherDay) keepFolded.value = false
+      }
     },
   )
 

@@ -1,0 +1,186 @@
+import { beforeEach, expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { addDays, dayOfDate, weekdayOf } from '@/domain/days.ts'
+import { $get, $post, httpClient } from '@/shell/http.ts'
+import { localStore } from '@/shell/storage.ts'
+import { failNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
+import { addReminds, openHome } from '../../../tests/setup/home.ts'
+import { hostedBy } from '../../../tests/setup/phone.ts'
+
+const today = dayOfDate(new Date())
+/** Another day of the present week. */
+const otherDay = addDays(today, weekdayOf(today) === 0 ? -1 : 1)
+const dayButton = (day: string) =>
+  page.getByRole('button', { name: new RegExp(`${Number(day.slice(5, 7))}月${Number(day.slice(8))}日 周`) })
+
+const card = (name: string) => page.getByRole('listitem').filter({ hasText: name })
+const dose = (name: string, time: string) => card(name).getByRole('checkbox', { name: time })
+const message = (text: string) => expect.element(page.getByText(text, { exact: true })).toBeVisible()
+/** Another tap on the same dose counts only after a moment, and so does one on a card that has just moved. */
+const pause = () => new Promise((resolve) => setTimeout(resolve, 500))
+
+async function stored(day = today): Promise<string[]> {
+  const { data } = await $get('/remind/getRemindList1', { clockDate: day })
+  return data!.flatMap(({ medicineName, clockList }) => clockList!.map(({ clockTime }) => `${medicineName} ${clockTime}`)).sort()
+}
+
+async function openOn(day: string): Promise<void> {
+  localStore.set('isReminder', 'true')
+  localStore.set('remindTime', day)
+  await openHome()
+}
+
+beforeEach(async () => {
+  localStore.set('isGuide', 'true')
+  await signInVisitor()
+  await addReminds({ medicineName: '钙片' }, { medicineName: '鱼油' })
+})
+
+test('doses are ticked off in a row and taken back, here and on the backend', async () => {
+  await openHome()
+  await expect.element(page.getByText('用药(4)')).toBeVisible()
+  await dose('钙片', '20:00').click()
+  await dose('鱼油', '08:00').click()
+  await expect.element(dose('钙片', '20:00')).toBeChecked()
+  await expect.element(dose('鱼油', '08:00')).toBeChecked()
+  await message('打卡成功')
+  await expect.element(page.getByText('用药(2)')).toBeVisible()
+  expect(await stored()).toEqual(['钙片 20:00', '鱼油 08:00'])
+
+  await pause()
+  await dose('钙片', '20:00').click()
+  await expect.element(dose('钙片', '20:00')).not.toBeChecked()
+  await message('取消打卡成功')
+  expect(await stored()).toEqual(['鱼油 08:00'])
+})
+
+test.each([
+  { fault: { code: 401, msg: '数据被占用' }, told: '数据被占用' },
+  { fault: { code: 1005 }, told: '打卡失败，请重试' },
+  { fault: { lost: true }, told: '打卡失败，请重试' },
+])('after $fault nothing shows as taken', async ({ fault, told }) => {
+  await openHome()
+  await failNext('/remind/clockIn', fault)
+  await dose('钙片', '08:00').click()
+  await message(told)
+  await expect.element(dose('钙片', '08:00')).not.toBeChecked()
+  expect(await stored()).toEqual([])
+  await pause()
+  await dose('钙片', '08:00').click()
+  await expect.element(dose('钙片', '08:00')).toBeChecked()
+})
+
+test('a dose shows as taken when only the answer was lost', async () => {
+  await openHome()
+  await failNext('/remind/clockIn', { lost: true, done: true })
+  await dose('钙片', '08:00').click()
+  await expect.element(dose('钙片', '08:00')).toBeChecked()
+  await message('打卡成功')
+})
+
+test('while nobody knows whether a dose is stored, the next tap finds out and takes nothing twice', async () => {
+  await openHome()
+  let requests = 0
+  const watch = httpClient.interceptors.request.use((config) => {
+    if (config.url === '/remind/clockIn') requests++
+    return config
+  })
+  await failNext('/remind/clockIn', { status: 502, done: true })
+  await failNext('/remindFeedback/getRemindDetails', { lost: true })
+  await dose('钙片', '08:00').click()
+  await message('打卡失败，请重试')
+  await expect.element(dose('钙片', '08:00')).not.toBeChecked()
+  await pause()
+  await dose('钙片', '08:00').click()
+  await expect.element(dose('钙片', '08:00')).toBeChecked()
+  expect(requests).toBe(1)
+  httpClient.interceptors.request.eject(watch)
+})
+
+test('an answer that comes when another day is shown belongs to the day of the tap', async () => {
+  await openHome()
+  await failNext('/remind/clockIn', { delay: 500, done: true })
+  await dose('钙片', '08:00').click()
+  await dayButton(otherDay).click()
+  await message('打卡成功')
+  await expect.element(dayButton(otherDay)).toHaveAttribute('aria-current', 'date')
+  await expect.element(dose('钙片', '08:00')).not.toBeChecked()
+  await dayButton(today).click()
+  await expect.element(dose('钙片', '08:00')).toBeChecked()
+  expect([await stored(otherDay), await stored()]).toEqual([[], ['钙片 08:00']])
+})
+
+test('nothing is taken before its day', async () => {
+  await openOn(addDays(today, 1))
+  await dose('钙片', '08:00').click()
+  await message('未到服药时间')
+  await expect.element(dose('钙片', '08:00')).not.toBeChecked()
+})
+
+test('a missed day is made up in one tap, also when its answer is lost', async () => {
+  const yesterday = addDays(today, -1)
+  await openOn(yesterday)
+  await dose('钙片', '08:00').click()
+  await expect.element(page.getByRole('button', { name: '一键补卡' })).toHaveTextContent('3')
+  await failNext('/remind/clockInBatch', { lost: true, done: true })
+  await page.getByRole('button', { name: '一键补卡' }).click()
+  await message('补卡成功')
+  await expect.element(dose('鱼油', '20:00')).toBeChecked()
+  await expect.element(page.getByRole('button', { name: '一键补卡' })).not.toBeInTheDocument()
+  expect(await stored(yesterday)).toEqual(['钙片 08:00', '钙片 20:00', '鱼油 08:00', '鱼油 20:00'])
+})
+
+test('the time of a dose that was just taken is corrected; what was typed outlives a failure', async () => {
+  await openHome()
+  await dose('钙片', '08:00').click()
+  await card('钙片').getByRole('button', { name: '修改时间' }).click()
+  for (const key of ['0', '7', '4', '5']) await page.getByRole('button', { name: key, exact: true }).click()
+  await failNext('/remind/updateClock', { code: 401, msg: '请稍候' })
+  await page.getByRole('button', { name: '确定时间' }).click()
+  await message('请稍候')
+  await expect.element(page.getByRole('button', { name: '小时 07' })).toBeVisible()
+  await new Promise((resolve) => setTimeout(resolve, 400))
+  await page.getByRole('button', { name: '确定时间' }).click()
+  await expect.element(card('钙片').getByRole('button', { name: '07:45 已服用，修改时间' })).toBeVisible()
+  const { data } = await $get('/remind/getRemindList1', { clockDate: today })
+  expect(data!.flatMap(({ clockList }) => clockList!)).toMatchObject([{ createTime: `${today} 07:45:00` }])
+})
+
+test('the last dose of a card is celebrated, then the card makes room for the others', async () => {
+  await addReminds({ medicineName: '维生素', takeTime: '09:00' })
+  await openHome()
+  await card('维生素').getByRole('button', { name: '打卡' }).click()
+  await expect.element(page.getByText('今日用药完成！')).toBeInTheDocument()
+  await expect.element(page.getByText('共完成 1 项用药任务')).toBeVisible()
+  await expect.element(card('维生素')).toBeVisible()
+  await expect.poll(() => card('维生素').query(), { timeout: 6000 }).toBeNull()
+  await page.getByRole('button', { name: '已完成用药' }).click()
+  await pause()
+  await dose('维生素', '09:00').click()
+  await expect.element(dose('维生素', '09:00')).not.toBeChecked()
+}, 15_000)
+
+test('a reminder that is shared to look at can neither be ticked off nor changed', async () => {
+  await signInRegistered()
+  await addReminds({ medicineName: '降压药' })
+  const [{ id }] = (await $get('/remind/getRemindList1')).data!
+  const { data: share } = await $post('/remind/share/add', { type: 1, isEdit: false, userCategory: 1, remindIdList: [id] })
+  await signInVisitor()
+  await $get('/remind/share/bind', { code: String(share.data) })
+  await openHome()
+  await dose('降压药', '08:00').click()
+  await message('无权限，不可操作')
+  await card('降压药').getByRole('button', { name: '打卡' }).click()
+  await message('无权限,不可操作')
+  await card('降压药').getByRole('button', { name: '更多操作' }).click()
+  await expect.element(page.getByRole('dialog', { name: '降压药' }).getByRole('button', { name: '删除' })).toBeVisible()
+  await expect.element(page.getByRole('button', { name: '暂停服用' })).not.toBeInTheDocument()
+})
+
+test('a dose taken is heard and felt, with the shell of OpenHarmony by its own player', async () => {
+  const phone = hostedBy('OpenHarmony')
+  await openHome()
+  await dose('钙片', '08:00').click()
+  await message('打卡成功')
+  await expect.poll(() => phone.actions.map(({ action }) => action)).toEqual(expect.arrayContaining(['shortSoundPlay', 'vibrator', 'updateCard']))
+})

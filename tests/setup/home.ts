@@ -1,0 +1,31 @@
+import { render } from 'vitest-browser-vue'
+import { h, KeepAlive } from 'vue'
+import type { VNode } from 'vue'
+import { RouterView } from 'vue-router'
+import type { RemindBody } from '@/contract/remind.ts'
+import RemindMeds from '@/home/RemindMeds.vue'
+import { $get, $post } from '@/shell/http.ts'
+import { installRoutes, router } from '@/shell/router.ts'
+
+/** The home screen for component tests, with other screens beside it to go to. */
+
+const other = { render: () => h('p', '别的页面') }
+installRoutes([
+  { path: '/remindMeds', name: 'remindMeds', component: RemindMeds },
+  ...['/my', '/login', '/addReminder', '/remindDetails'].map((path) => ({ path, name: path.slice(1), component: other })),
+])
+
+/** Two doses a day for the signed-in account, since long ago, unless said otherwise. */
+export async function addReminds(...reminds: (Partial<RemindBody> & { medicineName: string })[]): Promise<void> {
+  const users = await $get('/remind/takeUserList')
+  for (const remind of reminds) {
+    await $post('/remind/addRemind', { takeTime: '08:00;20:00', dose: '1', takeUser: users.data![0]!.id, remindTime: '2025-01-06', ...remind })
+  }
+}
+
+/** Opens the home screen as the application does: it stays alive while others are shown. */
+export async function openHome(): Promise<void> {
+  await router.push('/remindMeds')
+  const slots = { default: ({ Component }: { Component: VNode }) => h(KeepAlive, { include: 'remindMeds' }, () => h(Component)) }
+  await render({ render: () => h(RouterView, null, slots) }, { global: { plugins: [router] } })
+}
