@@ -2,7 +2,9 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-vue'
 import { defineComponent, h, KeepAlive, ref } from 'vue'
+import { RouterView } from 'vue-router'
 import type { RecognitionResult } from '@/contract/remote.ts'
+import { installRoutes, router } from '@/shell/router.ts'
 import { answerNext, failNext, signInVisitor } from '../../../tests/setup/account.ts'
 import { installCameras } from '../../../tests/setup/fakeCamera.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
@@ -164,10 +166,28 @@ test('an answer finds nobody once its screen is left', async () => {
   expect(recognition.identVisible).toBe(false)
 })
 
-test('without a shell the page scans by itself', async () => {
-  const cameras = installCameras(['back'], codes.aspirin)
-  const { recognition } = await openScreen()
+test('without a shell the page scans by itself, and going back closes the camera first', async () => {
+  const cameras = installCameras(['back'], '')
+  let recognition!: Recognition
+  const screen = defineComponent(() => {
+    recognition = useRecognition({ single: 'show', apply: () => {} })
+    return () => h('main', [h(RecognitionPop, { recognition })])
+  })
+  installRoutes([
+    { path: '/first', component: { template: '<p />' } },
+    { path: '/add', component: screen },
+  ])
+  await router.push('/first')
+  await router.push('/add')
+  await render(RouterView, { global: { plugins: [router] } })
+  recognition.getScanBarCode()
+  await vi.waitFor(() => expect(cameras.running()).toBe(1))
+  router.back()
+  await vi.waitFor(() => expect(cameras.running()).toBe(0))
+  expect(router.currentRoute.value.path).toBe('/add')
+
+  installCameras(['back'], codes.aspirin)
   recognition.getScanBarCode()
   await expect.element(box()).toHaveTextContent(/阿司匹林肠溶片/)
-  expect(cameras.running()).toBe(0)
+  expect(recognition.isScanning).toBe(false)
 })
