@@ -38,7 +38,8 @@ beforeEach(() => signInVisitor())
 test('mentions take the place of what was typed for them, and a tag removes its own', async () => {
   const save = await open()
   await userEvent.keyboard('早上@')
-  expect(offered()).toHaveLength(6)
+  // Two rows, filled column by column.
+  expect(offered()).toEqual(['@阿司匹林', '@钙片', '@维生素D', '@二甲双胍', '@阿莫西林', '@布洛芬'])
   await userEvent.keyboard('阿')
   expect(offered()).toEqual(['@阿司匹林', '@阿莫西林'])
   // Letters search nothing; the list stays until a blank ends the word.

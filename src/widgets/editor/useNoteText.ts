@@ -1,3 +1,4 @@
+import './olderWebViews.ts'
 import { Editor } from '@tiptap/core'
 import type { Node as NoteNode } from '@tiptap/pm/model'
 import { TextSelection } from '@tiptap/pm/state'
@@ -95,6 +96,7 @@ export function useNoteText({ start, triggers, search, onBlur }: NoteTextOptions
 
   /** Puts the character at the cursor and offers all that it can mention. */
   function pickMention(char: Trigger) {
+    setEditable(true)
     const { state, view } = editor!
     const trigger = openTrigger()
     const { from, to } = state.selection
@@ -120,6 +122,7 @@ export function useNoteText({ start, triggers, search, onBlur }: NoteTextOptions
   const active = ref<Record<Format, boolean>>({ bold: false, orderedList: false, bulletList: false })
 
   function toggle(format: Format) {
+    setEditable(true)
     const commands = editor!.chain().focus()
     if (format === 'bold') commands.toggleBold().run()
     else if (format === 'orderedList') commands.toggleOrderedList().run()
