@@ -59,6 +59,13 @@ function goalRange(field: Partial<Goal>, value: Value): MetricRange | undefined 
   return Number.isNaN(centre + half) ? own : { low: tidy(centre - half), high: tidy(centre + half) }
 }
 
+/** The range of a field's goal as forms show it, "3.9 ~ 6.1"; its `target` alone where that is no centre. */
+export function goalRangeText({ target, fluctuation }: Partial<Goal>): string {
+  const [centre, half] = [numberOf(target), numberOf(fluctuation)]
+  if (Number.isNaN(centre + half)) return String(target ?? '')
+  return [centre - half, centre + half].map((bound) => Math.round(tidy(bound * 1000)) / 1000).join(' ~ ')
+}
+
 /** The status of a reading with several fields. What could not be judged does not count beside what could. */
 export function combineVerdicts(verdicts: StatusKey[]): MetricStatus {
   const has = (key: StatusKey) => verdicts.includes(key)

@@ -3,7 +3,7 @@ import { cleanAmount, isZeroAmount } from './amountText.ts'
 import { bmiOf } from './bmi.ts'
 import { groupInteractions, interactionQuery, principleLines } from './medicinePrinciple.ts'
 import { caseMention, medicineMention, mentionsIn, mentionsRecord } from './mentions.ts'
-import { combineVerdicts, judgeValue, metricValueStatus, readRange } from './metricVerdict.ts'
+import { combineVerdicts, goalRangeText, judgeValue, metricValueStatus, readRange } from './metricVerdict.ts'
 import { monthDayLabel, stageDay, toStageRow } from './treatmentStage.ts'
 
 describe('body-mass index', () => {
@@ -12,11 +12,12 @@ describe('body-mass index', () => {
     [60, 180, 18, '正常'],
     [77, 180, 23, '正常'],
     [80, 180, 24, '超重'],
-  ])('%i kg at %i cm shows %i and is %s', (weight, height, BMI, result) => {
+    [64.8, 180, 20, '正常'],
+  ])('%d kg at %i cm shows %i and is %s', (weight, height, BMI, result) => {
     expect(bmiOf(weight, height)).toEqual({ BMI, result, mixWeight: 59, maxWeight: 77 })
   })
 
-  it.each([['', 180], [60, 0], ['sixty', 180]])('has no result for %s kg at %s cm', (weight, height) =>
+  it.each([['', 180], [60, 0], ['sixty', 180], [60, 1.8], [180, 60]])('has no result for %s kg at %s cm', (weight, height) =>
     expect(bmiOf(weight, height)).toBeUndefined(),
   )
 })
@@ -50,6 +51,16 @@ describe('metric verdicts', () => {
     [['unknown', 'empty'], 'unknown'],
     [[], 'empty'],
   ] as const)('%s together: %s', (verdicts, status) => expect(combineVerdicts([...verdicts]).statusKey).toBe(status))
+
+  it.each([
+    [5, 1.1, '3.9 ~ 6.1'],
+    ['132.5', '17.5', '115 ~ 150'],
+    ['阴性', 0, '阴性'],
+    [65, '', '65'],
+    [undefined, undefined, ''],
+  ])('shows the goal of %s and %s as "%s"', (target, fluctuation, text) =>
+    expect(goalRangeText({ target, fluctuation })).toBe(text),
+  )
 
   it('words a verdict', () => {
     expect(metricValueStatus({}, '90-140', { fieldVal: '150' })).toEqual({

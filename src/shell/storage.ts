@@ -130,6 +130,8 @@ export interface LocalRecords {
 
 /** `localStore`: keys that carry an account's or a record's id. */
 export interface LocalRecordsById {
+  /** ids of the indicators that the user has put first in a case, in his order */
+  dsv_case_metric_pins_v1_: string[]
   todayPlantClockIn_: { date: string; isAllCompleted: boolean; view: 'plant' | 'list'; plantData?: unknown }
 }
 
@@ -236,6 +238,10 @@ class KeyedStore<Texts, Records = Record<never, never>, ById = Record<never, nev
 
   readJsonOf<Key extends keyof ById & string>(key: Key, id: Id): ById[Key] | undefined {
     return this.parse(`${key}${id}`) as ById[Key] | undefined
+  }
+
+  hasOf(key: keyof ById & string, id: Id): boolean {
+    return this.area().getItem(`${key}${id}`) !== null
   }
 
   writeJsonOf<Key extends keyof ById & string>(key: Key, id: Id, value: ById[Key]): void {

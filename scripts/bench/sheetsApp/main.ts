@@ -8,6 +8,13 @@ import '@/shell/base.css'
 
 const medicines = Array.from({ length: 200 }, (_, id) => ({ id, medicineName: `药品${id}`, medicineChestId: 0 }))
 
+const pressure = {
+  name: '血压',
+  type: 'pressure',
+  fieldList: ['收缩压', '舒张压'].map((fieldName, id) => ({ id, fieldName, unit: 'mmHg', target: 115, fluctuation: 25 })),
+  selectTagList: [{ id: 1, tagName: '早晨' }],
+}
+
 const components = import.meta.glob<{ default: Component }>('../../../src/**/*.vue')
 
 /** Sheets whose first frame is measured, by their files under src, with the properties that a screen gives them. */
@@ -23,6 +30,7 @@ const sheets: Record<string, object> = {
     pickerData: { data: [{ defaultIndex: 3, values: medicineCategoryLists.unitArr }] },
   },
   'widgets/medicine/MedicinePrinciple': { visible: true, details: { id: 1, medicineName: '布洛芬' }, isPermission: true },
+  'widgets/indicator/RecordForm': { open: true, qualitative: pressure, goals: pressure },
   'widgets/member/AddMember': { addPersonnelFlag: true },
   'widgets/share/SharePatientRemind': { visible: true, remindIdList: [1] },
   'widgets/move/OperateMove': { visible: true },

@@ -1,0 +1,89 @@
+import type { Id } from '@/contract/core.ts'
+import { sameId } from '@/contract/core.ts'
+import type { FieldRow, FlagRecord, QualitativeField } from '@/contract/qualitative.ts'
+import { getSpecificDate, toDate } from '@/domain/dates.ts'
+import { isOverall } from '@/domain/indicators.ts'
+
+/** What is typed into the record form, and the rows that it makes of it. */
+
+/** A field of a template, with the value that is being typed for it. */
+export type RecordField = QualitativeField & { fieldVal?: string | number }
+
+/**
+ * The number at the start of a text, as far as it is typed: a keyboard may give "５。６", a laboratory "1,200", and of
+ * "120/80" only the first number belongs to this field.
+ */
+export function typeMeasure(text: string): string {
+  const plain = text
+    .normalize('NFKC')
+    .replace(/(\d),(?=\d{3}(?!\d))/g, '$1')
+    .replace(/[,。]/g, '.')
+    .replace(/^[^\d.-]+/, '')
+  return /^-?\d*(?:\.\d*)?/.exec(plain)?.[0] ?? ''
+}
+
+/** The finished number: "05." is "5", ".5" is "0.5". Empty when there is none. */
+export function settleMeasure(text: string | number | null | undefined): string {
+  const typed = typeMeasure(String(text ?? ''))
+  if (!/\d/.test(typed)) return ''
+  return typed.replace(/\.$/, '').replace(/^(-?)0+(?=\d)/, '$1').replace(/^(-?)\./, '$10.')
+}
+
+/** A screen that opens the form at once may read its records anew meanwhile: the numbers typed so far go with them. */
+export function keepTyped(now: readonly RecordField[], before: readonly RecordField[]): void {
+  for (const field of now) field.fieldVal ||= before.find(({ id }) => id === field.id)?.fieldVal
+}
+
+const digitsOf = (text: string) => text.normalize('NFKC').replace(/\D/g, '').slice(0, 4)
+
+/** Four digits of a time at most, with a colon after the first two. */
+export const typeClock = (text: string): string => digitsOf(text).replace(/^(\d\d)(?=\d)/, '$1:')
+
+/** "HH:MM" of three or four digits, the empty text of none; undefined for what no clock shows. */
+export function settleClock(text: string): string | undefined {
+  const digits = digitsOf(text)
+  if (!digits) return ''
+  const [, hour, minute] = /^([01]\d|2[0-3])([0-5]\d)$/.exec(digits.length === 3 ? `0${digits}` : digits) ?? []
+  return hour && `${hour}:${minute}`
+}
+
+export interface Reading {
+  /** "YYYY-MM-DD" */
+  date: string
+  /** "HH:MM"; empty: the present time */
+  time: string
+  remark: string
+  /** the situation; empty for none */
+  tagId: Id
+}
+
+/**
+ * One row for each field, ready to be stored. A reading without a time is one of this moment: a form that was opened on
+ * `openedOn` and is saved after midnight records the new day.
+ */
+export function recordRows(fields: readonly RecordField[], reading: Reading, openedOn: string, now: Date): FieldRow[] {
+  const [today = '', present = ''] = getSpecificDate(now, 'time_1').split(' ')
+  const date = !reading.time && reading.date === openedOn ? today : reading.date
+  const valCreateTime = `${date} ${reading.time || present.slice(0, 5)}${present.slice(5)}`
+  const remark = reading.remark.trim()
+  return fields.map(({ ...field }) => {
+    const { target, fluctuation } = goalFor(field, reading.tagId)
+    const row: FieldRow = { ...field, fieldVal: settleMeasure(field.fieldVal), valTarget: target, valFluctuation: fluctuation }
+    delete row.tagId
+    delete row.remark
+    return { ...row, ...(reading.tagId !== '' && { tagId: reading.tagId }), ...(remark && { remark }), valCreateTime }
+  })
+}
+
+/** The goal in force for a field in a situation: that of the value recorded last there, else the field's own. */
+export function goalFor(field: QualitativeField, tagId: Id): { target: string; fluctuation: string } {
+  let last: FlagRecord | undefined
+  for (const value of field.fieldValList ?? []) {
+    const isSame = tagId === '' ? isOverall(value) : sameId(value.tagId, tagId)
+    if (isSame && (!last || recordedAt(value) > recordedAt(last))) last = value
+  }
+  const own = (key: 'target' | 'fluctuation') => String(last?.[key] ?? '').trim() || String(field[key] ?? '').trim()
+  return { target: own('target'), fluctuation: own('fluctuation') }
+}
+
+const recordedAt = ({ createTime }: FlagRecord) => (createTime ? toDate(createTime).getTime() || 0 : 0)
