@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { defineComponent, h, KeepAlive, nextTick, ref } from 'vue'
+import type { Component } from 'vue'
 import type { NativeCallbacks, PhoneModel } from '@/contract/native.ts'
 import { localStore } from '../storage.ts'
 import { useImageIdentify } from './useImageIdentify.ts'
@@ -46,4 +47,19 @@ test('answers reach the screen that was shown last, on iOS also by the message h
   }
   const photo = 'data:image/png;base64,AA=='
   expect(seen.mock.calls).toEqual(['first', 'second', 'first'].flatMap((name) => [[name, photo], [name, 'error']]))
+})
+
+test('who asks for a photo gets it, whatever took the answers over meanwhile', async () => {
+  const seen = vi.fn()
+  const asks = (name: string, shown = ref(false)): Component =>
+    defineComponent(() => {
+      const { photograph } = usePhoto({ handleTakePhotoResult: () => seen(name) })
+      return () => [h('button', { onClick: () => photograph('') }, name), shown.value && h(asks('sheet'))]
+    })
+  const isSheetOpen = ref(true)
+  const { getByRole } = await render(asks('screen', isSheetOpen))
+  isSheetOpen.value = false
+  await getByRole('button', { name: 'screen' }).click()
+  shell.takePhotoResult('a.png')
+  expect(seen.mock.calls).toEqual([['screen']])
 })

@@ -193,6 +193,8 @@ test('a photo from the phone is waited for before the note is handed over', asyn
   hostedBy('HOM')
   const save = await open()
   const picture = Object.assign(document.createElement('canvas'), { width: 40, height: 30 }).toDataURL()
-  ;(window as unknown as { takePhotoResult: (picture: string) => void }).takePhotoResult(picture)
-  expect((await save()).photo).toMatch(/^[^,]+\.png,$/)
+  const { takePhotoResult } = window as unknown as { takePhotoResult: (picture: string) => void }
+  takePhotoResult(picture)
+  takePhotoResult('https://pictures.example/a.png')
+  expect((await save()).photo).toMatch(/^([^,]+\.png,){2}$/)
 })

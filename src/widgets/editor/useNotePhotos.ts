@@ -61,7 +61,11 @@ export function useNotePhotos(recordImg: string) {
     closeLoading()
   }
 
-  usePhoto({ handleTakePhotoResult: (picture) => void attach(imageDownscale(picture)) })
+  usePhoto({
+    // Some shells hand over the address of a picture, which is kept as it is.
+    handleTakePhotoResult: (picture) =>
+      void attach(picture.includes('base64') ? imageDownscale(picture) : Promise.resolve(picture)),
+  })
 
   return {
     photos,

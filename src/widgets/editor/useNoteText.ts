@@ -166,7 +166,7 @@ export function useNoteText({ start, triggers, search, onBlur }: NoteTextOptions
       enableInputRules: false,
       enablePasteRules: false,
       editable: isEditable.value,
-      editorProps: { attributes: { 'aria-multiline': 'true', autocapitalize: 'off' } },
+      editorProps: { attributes: { 'aria-label': '记录内容', 'aria-multiline': 'true', autocapitalize: 'off' } },
       onTransaction({ transaction }) {
         const { state } = editor!
         doc.value = state.doc
