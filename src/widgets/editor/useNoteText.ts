@@ -180,7 +180,7 @@ export function useNoteText({ start, triggers, search, onBlur }: NoteTextOptions
     // What the input method wrote last arrives a moment after it has ended.
     editor.view.dom.addEventListener('compositionend', () => window.setTimeout(() => editor && followTrigger(), 50))
     doc.value = editor.state.doc
-    if (start) fill(start)
+    if (unread.value) fill(unread.value)
     resizing.observe(place.value!.parentElement!)
   })
   onBeforeUnmount(() => {
