@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { computed, ref } from 'vue'
 import { askNotificationPermission } from '@/shell/notificationPermission.ts'
 import { useAppStore } from '@/shell/store.ts'
 import type { RemindForm } from '../form/remindForm.ts'
@@ -29,6 +29,7 @@ export function usePermissionTip(form: RemindForm) {
     if (store.isIOS) form.isCriticalReminder = false
   }
 
-  return { tipVisible, tipKind, getPermissionTip, ask, closeTip }
+  const isCritical = computed(() => form.isCriticalReminder)
+  return { tipVisible, tipKind, isCritical, getPermissionTip, ask, closeTip }
 }
 export type PermissionTip = ReturnType<typeof usePermissionTip>

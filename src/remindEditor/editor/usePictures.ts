@@ -37,11 +37,8 @@ function upload(picture: string): Promise<string> {
   return Promise.race([imageCache.getTmpSecret(picture), limit])
 }
 
-/**
- * The medicine's icon, the photos of its box or prescription, and the avatars of new members: `onAvatar` gets the
- * stored one, or nothing when there is none after all.
- */
-export function usePictures(form: RemindForm, hooks: { onAvatar: (avatar?: Photo) => void }) {
+/** The medicine's icon, the photos of its box or prescription, and the avatars of new members. */
+export function usePictures(form: RemindForm, hooks: { onAvatar: (avatar: Photo) => void }) {
   const imgCustormList = shallowRef<Icon[]>([])
   /** the chosen medicine's own icon */
   const medicineIcon = shallowRef<Icon>()
@@ -75,23 +72,23 @@ export function usePictures(form: RemindForm, hooks: { onAvatar: (avatar?: Photo
     if (!photo) ToastSuccess('图片保存失败,可保存数据！')
     const [photoKey, iconKey] = photo ? await Promise.all([upload(photo), icon && upload(icon)]) : ['', '']
     clipped.value = ''
-    if (kind === 'headAvatar') return hooks.onAvatar(photoKey ? { image: picture, pictureID: photoKey } : undefined)
+    if (kind === 'headAvatar') {
+      if (photoKey) hooks.onAvatar({ image: picture, pictureID: photoKey })
+      return
+    }
     if (photoKey) form.reminderData.thumbnail = photoKey
     if (photoKey && kind === 'imageIdentify') form.imgSrcList.push({ image: picture, pictureID: photoKey })
     if (iconKey) addIcon({ src: icon, pictureId: iconKey, thumbnail: photoKey })
   }
 
-  function cancelCut() {
-    clipped.value = ''
-    if (takePhotoType === 'headAvatar') hooks.onAvatar()
-  }
+  const cancelCut = () => (clipped.value = '')
 
   /** Stores the picture that a look-up has found on the web. */
   async function addFoundPicture(address: string) {
     const { medicineName } = form.reminderData
     const key = await imageCache.getTmpSecret(address)
     if (!key || form.reminderData.medicineName !== medicineName) return
-    form.imgSrcList.push({ image: address, pictureID: key })
+    form.imgSrcList.push({ image: address, pictureID: key, isMedicines: true })
     form.reminderData.thumbnail = key
     addIcon({ src: address, pictureId: key, thumbnail: key })
   }

@@ -6,6 +6,7 @@ import { medicineCategoryLists } from '@/widgets/medicine/medicineCategoryLists.
 import type { RemindForm } from '../form/remindForm.ts'
 import * as takeTimes from '../form/takeTimes.ts'
 import type { TakeCount, TakeTimes } from '../form/takeTimes.ts'
+import type { DoseResult } from '../sheets/SettingDose.vue'
 
 /** The take times, their doses and the unit, with the pickers that ask for them. */
 export function useTakeTimes(form: RemindForm) {
@@ -66,9 +67,15 @@ export function useTakeTimes(form: RemindForm) {
   const takeInfoOpen = () => ((isAppFlag.value === 'false' ? doseVisible : popupVisible).value = true)
 
   /** The dose-setting sheet has reported. */
-  function handleSettingDose({ type, data }: { type: 'cancel' | 'confirm'; data: { count: number; isSame: boolean; times: string[] } }) {
+  function handleSettingDose({ type, data }: DoseResult) {
     doseVisible.value = false
     if (type === 'confirm') takeCountConfirm(data)
+  }
+
+  /** The wheel that asks for the number of take times alone has reported. */
+  function pickTakeCount(count: number) {
+    popupVisible.value = false
+    takeCountConfirm({ count })
   }
 
   /** Cleans what was typed as the dose; the field shows what is left of it. */
@@ -105,7 +112,7 @@ export function useTakeTimes(form: RemindForm) {
     popupVisible,
     takeInfoOpen,
     handleSettingDose,
-    takeCountConfirm,
+    pickTakeCount,
     onDoseRowInput,
     handleDoseSupplement,
     unitArr,

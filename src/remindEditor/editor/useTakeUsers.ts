@@ -3,10 +3,13 @@ import { isSuccess, isYes, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { TakeUser } from '@/contract/takeUser.ts'
 import type { User } from '@/contract/user.ts'
+import { birthdayOfAge } from '@/domain/age.ts'
 import { $get, $post } from '@/shell/http.ts'
 import { sessionFlags } from '@/shell/storage.ts'
 import { ToastError } from '@/shell/toast.ts'
-import { ageGroup, birthdayOf, offeredMembers } from '../form/members.ts'
+import type { SavedMember } from '@/widgets/member/saveMember.ts'
+import type { MemberForm } from '@/widgets/member/useMemberForm.ts'
+import { ageGroup, offeredMembers } from '../form/members.ts'
 import type { Member } from '../form/members.ts'
 import type { Photo, RemindForm } from '../form/remindForm.ts'
 import type { RemindWaysEditor } from './useRemindWays.ts'
@@ -15,7 +18,7 @@ import type { RemindWaysEditor } from './useRemindWays.ts'
 export function useTakeUsers(form: RemindForm, ways: RemindWaysEditor) {
   const userInfo = shallowRef<User>()
   const takeUserList = shallowRef<TakeUser[]>([])
-  const userListData = computed(() => offeredMembers(takeUserList.value, userInfo.value?.birthday, form.today))
+  const userListData = computed(() => offeredMembers(takeUserList.value, userInfo.value?.birthday, new Date()))
   const selectUserInfo = computed(() => userListData.value.find(({ id }) => sameId(id, form.reminderData.takeUser)))
   const ageName = computed(() => ageGroup(selectUserInfo.value?.age))
 
@@ -63,7 +66,7 @@ export function useTakeUsers(form: RemindForm, ways: RemindWaysEditor) {
     const member = currentAgeData.value
     currentAgeData.value = undefined
     if (!member) return false
-    const birthday = birthdayOf(age, form.today)
+    const birthday = birthdayOfAge(age, new Date())
     const reply = await (isYes(member.isOneself) ? saveOwnBirthday(birthday) : saveBirthday(member, birthday))
     if (isSuccess(reply)) return true
     if (reply) ToastError(reply.msg)
@@ -87,22 +90,24 @@ export function useTakeUsers(form: RemindForm, ways: RemindWaysEditor) {
     return response?.data
   }
 
+  /** The member sheet, and what a new member begins with. */
   const addPersonnelFlag = ref(false)
-  const emptyMember = { nickName: '', avatar: '', id: '' as const, userCategory: 1 as const }
-  const personnelData = ref<{ nickName: string; avatar: string; id: ''; userCategory: 1 }>({ ...emptyMember })
+  const personnelData = shallowRef<MemberForm>({})
 
   function addPersonne() {
     const isForChild = sessionFlags.get('selfRemindGuideStep') === 'childAdd'
-    personnelData.value = { ...emptyMember, avatar: isForChild ? 'nanhai.png' : '' }
+    personnelData.value = { id: '', nickName: '', avatar: isForChild ? 'nanhai.png' : '', userCategory: 1 }
     addPersonnelFlag.value = true
   }
 
-  /** Avatars that were uploaded for the member sheet; it comes back when its photo is done. */
-  const memberHeadList = ref<Photo[]>([])
-  function onAvatar(avatar?: Photo) {
-    if (avatar) memberHeadList.value.push(avatar)
-    addPersonnelFlag.value = true
+  async function okAddTakeUser({ id }: SavedMember) {
+    addPersonnelFlag.value = false
+    memberHeadList.value = []
+    await reTakeUserList(id)
   }
+
+  /** avatars that were uploaded for the member sheet */
+  const memberHeadList = ref<Photo[]>([])
 
   return {
     userInfo,
@@ -121,8 +126,8 @@ export function useTakeUsers(form: RemindForm, ways: RemindWaysEditor) {
     addPersonnelFlag,
     personnelData,
     addPersonne,
+    okAddTakeUser,
     memberHeadList,
-    onAvatar,
   }
 }
 export type TakeUsersEditor = ReturnType<typeof useTakeUsers>

@@ -1,19 +1,12 @@
 import { isYes } from '@/contract/core.ts'
 import type { TakeUser } from '@/contract/takeUser.ts'
+import { ageOf } from '@/domain/age.ts'
 
-/** The people whose medication the user may plan. An age counts whole calendar years, as birthdays are kept. */
+/** The people whose medication the user may plan. */
 
 export interface Member extends TakeUser {
   age?: number
 }
-
-export function ageOf(birthday: string | null | undefined, today: string): number | undefined {
-  const age = Number(today.slice(0, 4)) - Number.parseInt(birthday ?? '', 10)
-  return age >= 0 ? age : undefined
-}
-
-/** The birthday that stands for an age. */
-export const birthdayOf = (age: number, today: string): string => `${Number(today.slice(0, 4)) - age}-01-01`
 
 export const ageGroup = (age: number | undefined): string =>
   age === undefined ? '' : age < 12 ? '儿童' : age < 18 ? '青少年' : '成人'
@@ -25,7 +18,7 @@ const allowsReminders = ({ remindAllowList, userCategory }: TakeUser) =>
   Boolean(remindAllowList?.some((entry) => entry.allow && Number(entry.userCategory) === Number(userCategory)))
 
 /** `ownBirthday` is the account's: the member record of the user himself has none. */
-export const offeredMembers = (list: TakeUser[], ownBirthday: string | null | undefined, today: string): Member[] =>
+export const offeredMembers = (list: TakeUser[], ownBirthday: string | null | undefined, now: Date): Member[] =>
   list
     .filter((member) => isYes(member.isOneself) || !isLinked(member) || allowsReminders(member))
-    .map((member) => ({ ...member, age: ageOf(isYes(member.isOneself) ? ownBirthday : member.birthday, today) }))
+    .map((member) => ({ ...member, age: ageOf(isYes(member.isOneself) ? ownBirthday : member.birthday, now) }))

@@ -35,6 +35,13 @@ export function forgetMedicine(form: RemindForm): void {
   form.medicine = {}
 }
 
+/** Makes room for the next medicine. Who takes it, when and until when stays. */
+export function clearMedicine(form: RemindForm): void {
+  forgetMedicine(form)
+  Object.assign(form.reminderData, { medicineName: '', dose: '', unit: '单位', remark: '' } satisfies Partial<ReminderData>)
+  form.takeDoseList = form.takeDoseList.map(({ time }) => ({ time, value: 0 }))
+}
+
 /** Takes over a medicine of the chest. */
 export function fillFromMedicine(form: RemindForm, medicine: Medicine): void {
   const { reminderData: data } = form

@@ -29,7 +29,7 @@ interface Parts {
   plan: PlanEditor
   permission: PermissionTip
   onChecked: (isComplete: boolean) => void
-  onSaved: (kind: SaveKind, remind: Remind) => void
+  onSaved: (kind: SaveKind, medicineName: string) => void
 }
 
 /** One attempt to create what the form holds. */
@@ -61,7 +61,7 @@ export function useSave(form: RemindForm, { medicine, ways, plan, permission, on
       const isComplete = checkForm()
       onChecked(isComplete)
       const remind = isComplete ? await factory() : undefined
-      if (remind) onSaved(kind, remind)
+      if (remind) onSaved(kind, remind.medicineName)
     } finally {
       isSaving.value = false
     }
