@@ -1,0 +1,274 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-vue'
+import { defineComponent, h } from 'vue'
+import type { ShellName } from '@/contract/native.ts'
+import type { Remind } from '@/contract/remind.ts'
+import { $get, $post } from '@/shell/http.ts'
+import App from '@/shell/root/App.vue'
+import { $routPush, installRoutes, router } from '@/shell/router.ts'
+import { localStore } from '@/shell/storage.ts'
+import { pinia } from '@/shell/store.ts'
+import { failNext, signInVisitor } from '../../tests/setup/account.ts'
+import { hostedBy } from '../../tests/setup/phone.ts'
+import AddReminder from './AddReminder.vue'
+
+const other = (name: string) => defineComponent({ name, render: () => h('main', h('h1', name)) })
+beforeAll(() =>
+  installRoutes([
+    { path: '/remindMeds', name: 'remindMeds', meta: { index: 0 }, component: other('remindMeds') },
+    { path: '/pushSetting', name: 'pushSetting', meta: { index: 5 }, component: other('pushSetting') },
+    { path: '/addReminder', name: 'addReminder', meta: { index: 3 }, component: AddReminder },
+  ]),
+)
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
+const way = (name: string) => page.getByRole('checkbox', { name: new RegExp(name) })
+const name = page.getByRole('textbox', { name: '药名' })
+const dose = page.getByRole('textbox', { name: '每次剂量' })
+const shows = (text: string) => expect.element(page.getByText(text).first()).toBeVisible()
+const isAt = (path: string) => vi.waitFor(() => expect(router.currentRoute.value.path).toBe(path), 10_000)
+
+async function open(query: Record<string, string> = {}, { family = false } = {}) {
+  await signInVisitor({ family })
+  await router.replace('/remindMeds')
+  render(App, { global: { plugins: [pinia, router], stubs: { transition: false } } })
+  await shows('remindMeds')
+  await $routPush({ path: '/addReminder', query })
+  // Every section takes taps at once.
+  await page.getByRole('switch', { name: '总览' }).click()
+  await expect.element(button(/^用药人：.+/)).toBeVisible()
+}
+
+async function fill(medicineName = '阿司匹林') {
+  await name.fill(medicineName)
+  await dose.fill('1')
+}
+const reminds = async (): Promise<Remind[]> => (await $get('/remind/getRemindList1')).data ?? []
+const idsOf = (entries: { id: string }[]) => entries.map(({ id }) => id).join()
+
+/** What the phone holds, and what the records say that it holds. */
+async function expectInStep(phone: ReturnType<typeof hostedBy>, calendar: number, reminders: number) {
+  const list = await reminds()
+  expect([phone.calendar.length, phone.reminders.length]).toEqual([calendar, reminders])
+  expect([list.map(({ calendarId }) => calendarId).join(''), list.map(({ localhostId }) => localhostId).join('')]).toEqual([
+    idsOf(phone.calendar),
+    idsOf(phone.reminders),
+  ])
+}
+
+test('a dimmed section comes into focus first, and takes the next tap', async () => {
+  await open()
+  await page.getByRole('switch', { name: '总览' }).click()
+  const icon = document.querySelector<HTMLElement>('#sec-icon')!
+  const pills = button('药片').element()
+  await vi.waitFor(() => expect(getComputedStyle(icon.children[1]!).pointerEvents).toBe('none'))
+  await userEvent.click(icon, { position: { x: 8, y: 8 } })
+  await vi.waitFor(() => expect(getComputedStyle(icon.children[1]!).pointerEvents).toBe('auto'))
+  expect(pills.getAttribute('aria-pressed')).toBe('false')
+  await button('药片').click()
+  expect(pills.getAttribute('aria-pressed')).toBe('true')
+})
+
+test('the form stays while its user is in the settings, and is fresh for everybody else', async () => {
+  await open({ time: '2031-05-06' })
+  await fill()
+  await button('添加时间').click()
+  await way('不设提醒').click()
+  await $routPush('/pushSetting')
+  await shows('pushSetting')
+  router.back()
+  await expect.element(name).toHaveValue('阿司匹林')
+  await expect.element(button('修改时间 12:15')).toBeVisible()
+  await expect.element(way('不设提醒')).toBeChecked()
+  await expect.element(button('开始时间')).toHaveTextContent('31-05-06 00:00')
+
+  router.back()
+  await isAt('/remindMeds')
+  await $routPush('/addReminder')
+  await expect.element(name).toHaveValue('')
+  await expect.element(way('App 推送')).toBeChecked()
+})
+
+test('names are searched by characters, and a medicine of the chest brings along what is known of it', async () => {
+  await open({}, { family: true })
+  const medicine = (await $get('/medicine/findByCategory')).data!.find(({ medicineCount }) => medicineCount)!
+  await name.fill('asp')
+  await name.fill(medicine.medicineName)
+  await button(new RegExp(`${medicine.medicineName}.*来自药箱`)).click()
+  await expect.element(page.getByRole('textbox', { name: '余量' })).toHaveValue(String(medicine.medicineCount))
+  await expect.element(button(`单位 ${medicine.unit}`)).toBeVisible()
+  await dose.fill('1')
+  await button('保存').click()
+  await isAt('/remindMeds')
+  const searched = performance.getEntriesByType('resource').map(({ name: url }) => new URL(url).searchParams.get('drugName'))
+  expect(searched).not.toContain('asp')
+  expect((await reminds()).find(({ medicineName }) => medicineName === medicine.medicineName)).toMatchObject({ medicineId: medicine.id })
+})
+
+test('an ended reminder begins anew, its times as the traveller sees them', async () => {
+  await signInVisitor()
+  const [member] = (await $get('/remind/takeUserList')).data!
+  const body = { medicineName: '甲', takeTime: '16:00;04:00', takeUser: member!.id, dose: 2, remindTime: '2025-01-01' }
+  const { data: created } = await $post('/remind/addRemind', body)
+  const token = localStore.get('token')!
+  await open()
+  localStore.set('token', token)
+  localStore.writeJson('tzAdapterState', { on: true, deltaMin: 480, users: [] })
+  router.back()
+  await isAt('/remindMeds')
+  await $routPush({ path: '/addReminder', query: { remindId: String(created.data!.id), time: '2031-01-01' } })
+  await page.getByRole('switch', { name: '总览' }).click()
+  await expect.element(button('修改时间 08:00')).toBeVisible()
+  await expect.element(dose).toHaveValue('')
+  await dose.fill('1')
+  await button('保存').click()
+  await isAt('/remindMeds')
+  expect((await reminds()).map(({ takeTime }) => takeTime)).toEqual(['16:00;04:00', '04:00;16:00'])
+})
+
+test('the age of a member is his own, and counts once it is stored', async () => {
+  await open({}, { family: true })
+  await $post('/remind/addTakeUser', { id: '', nickName: '外婆', userCategory: 1 })
+  await $routPush('/pushSetting')
+  await shows('pushSetting')
+  router.back()
+  const row = () => page.getByText('外婆').element().parentElement!
+  const enterAge = async () => {
+    await button(/^用药人：/).click()
+    await userEvent.click(row().querySelector('.option-menu-extra')!)
+    await page.getByRole('textbox', { name: '年龄' }).fill('81')
+    await button('确定').click()
+  }
+  await failNext('/remind/updateTakeUser', { code: 401, msg: '请稍后' })
+  await enterAge()
+  await shows('请稍后')
+  // It is still asked for.
+  await enterAge()
+  await vi.waitFor(async () => expect((await $get('/remind/takeUserList')).data!.at(-1)!.birthday).toBeTruthy())
+  await button(/^用药人：\s*本人/).click()
+  expect(row().textContent).toContain('81岁')
+})
+
+test('what is missing keeps the form, and shows in the steps', async () => {
+  await open()
+  await name.fill('阿司匹林')
+  await button('保存').click()
+  await shows('服用剂量不能为空')
+  await expect.element(button(/用量.*未填完/)).toHaveClass('need-warn')
+  await dose.fill('1.2.34')
+  await expect.element(dose).toHaveValue('1.23')
+  await expect.element(button('用量')).toBeVisible()
+})
+
+test.each<[ShellName, calendar: number, reminders: number, alarms: number]>([
+  ['Android', 2, 0, 2],
+  ['IOS', 2, 2, 0],
+  ['HOM', 2, 2, 2],
+  ['OpenHarmony', 2, 2, 0],
+])('%s holds exactly what the record knows', async (shell, calendar, reminders, alarms) => {
+  const phone = hostedBy(shell)
+  await open()
+  await fill()
+  await way('日历提醒').click()
+  if (reminders) await way('本地提醒').click()
+  if (alarms) await way('系统闹钟').click()
+  await button('保存').click()
+  await isAt('/remindMeds')
+  await expectInStep(phone, calendar, reminders)
+  expect(phone.alarms.length).toBe(alarms)
+})
+
+test('a refused reminder leaves nothing in the phone, and everything in the form', async () => {
+  const phone = hostedBy('IOS')
+  await open()
+  await fill()
+  await way('日历提醒').click()
+  await way('本地提醒').click()
+  await failNext('/remind/addRemind', { code: 401, msg: "Data too long for column 'remark'" })
+  await button('保存').click()
+  await shows('备注超出最大数值，请正确填写')
+  await expectInStep(phone, 0, 0)
+  await expect.element(name).toHaveValue('阿司匹林')
+  await button('保存').click()
+  await isAt('/remindMeds')
+  await expectInStep(phone, 2, 2)
+})
+
+test.each([
+  ['did not arrive', false],
+  ['did arrive', true],
+])('a request whose answer is lost %s: one reminder, one set of entries', async (_, done) => {
+  const phone = hostedBy('HOM')
+  await open()
+  await fill()
+  await way('日历提醒').click()
+  await failNext('/remind/addRemind', { lost: true, done })
+  await button('保存').click()
+  if (!done) {
+    await shows('没有保存成功，填写的内容都还在，请稍后重试。')
+    await expectInStep(phone, 0, 0)
+    await button('保存').click()
+  }
+  await isAt('/remindMeds')
+  await expectInStep(phone, 2, 0)
+})
+
+test('while nobody knows, the entries stay; a changed form then takes the place of what was stored', async () => {
+  const phone = hostedBy('Android')
+  await open()
+  await fill()
+  await way('日历提醒').click()
+  await failNext('/remind/addRemind', { lost: true, done: true })
+  await failNext('/remind/getRemindList1', { lost: true, times: 2 })
+  await button('保存').click()
+  await shows('还不知道提醒是否已经保存')
+  expect(phone.calendar.length).toBe(2)
+  await button('保存').click()
+  await shows('还不知道提醒是否已经保存')
+  await dose.fill('2')
+  await button('保存').click()
+  await isAt('/remindMeds')
+  await vi.waitFor(() => expectInStep(phone, 2, 0))
+  expect((await reminds()).map(({ dose: taken }) => String(taken))).toEqual(['2'])
+})
+
+test('a phone that refuses is told of; one without room for reminders gets a notice to close', async () => {
+  const phone = hostedBy('IOS')
+  phone.set({ calendarAllowed: false, reminderLimit: 1 })
+  await open()
+  await fill()
+  await way('日历提醒').click()
+  await way('本地提醒').click()
+  await button('保存').click()
+  await shows('暂无日历权限，请前往设置开启权限！')
+  phone.set({ calendarAllowed: true })
+  phone.answers('addCalendar', 'error')
+  await button('保存').click()
+  await shows('手机没有建立日历提醒')
+  await expectInStep(phone, 0, 0)
+
+  phone.answers('addCalendar', 'usual')
+  await button('保存').click()
+  await shows('到点不会响铃')
+  expect(router.currentRoute.value.path).toBe('/addReminder')
+  await button('确认').click()
+  await isAt('/remindMeds')
+  await expectInStep(phone, 2, 0)
+})
+
+test('without the permission to notify nothing is saved', async () => {
+  const phone = hostedBy('Android')
+  phone.set({ notifications: 'denied' })
+  await open()
+  await fill()
+  await button('保存').click()
+  await shows('请前往设置开启权限！')
+  await button('去设置').click()
+  expect(phone.actions.at(-1)?.operation).toBe('jumpPermissionSettings')
+  expect(await reminds()).toEqual([])
+  phone.set({ notifications: 'granted' })
+  await button('取消').click()
+  await button('保存').click()
+  await isAt('/remindMeds')
+})
