@@ -1,3 +1,4 @@
+import './shell/beforeRouter.ts'
 import { createApp } from 'vue'
 import { routes } from './routes.ts'
 import { installDirectives } from './shell/directives/index.ts'

@@ -12,11 +12,22 @@ export function useFirstRoute() {
   const stop = router.beforeEach((to) => {
     coming.value = to
   })
+  // One frame for the tab bar alone: building the screen takes a slow phone many times as long.
+  const stopWaiting = router.beforeResolve((to) => (to.meta.showFooter ? framePainted() : undefined))
   router.afterEach((_to, _from, failure) => {
-    if (!failure) stop()
+    if (failure) return
+    stop()
+    stopWaiting()
   })
   return computed(() => {
     const shown = router.currentRoute.value
     return shown.matched.length > 0 ? shown : (coming.value ?? shown)
   })
 }
+
+/** A page in the background paints nothing: there, a short while will do. */
+const framePainted = () =>
+  new Promise<void>((resolve) => {
+    window.requestAnimationFrame(() => window.setTimeout(resolve))
+    window.setTimeout(resolve, 100)
+  })
