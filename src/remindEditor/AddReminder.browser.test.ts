@@ -9,7 +9,7 @@ import App from '@/shell/root/App.vue'
 import { $routPush, installRoutes, router } from '@/shell/router.ts'
 import { localStore } from '@/shell/storage.ts'
 import { pinia } from '@/shell/store.ts'
-import { failNext, signInVisitor } from '../../tests/setup/account.ts'
+import { answerNext, failNext, signInVisitor } from '../../tests/setup/account.ts'
 import { hostedBy } from '../../tests/setup/phone.ts'
 import AddReminder from './AddReminder.vue'
 
@@ -104,6 +104,24 @@ test('names are searched by characters, and a medicine of the chest brings along
   const searched = performance.getEntriesByType('resource').map(({ name: url }) => new URL(url).searchParams.get('drugName'))
   expect(searched).not.toContain('asp')
   expect((await reminds()).find(({ medicineName }) => medicineName === medicine.medicineName)).toMatchObject({ medicineId: medicine.id })
+})
+
+test('of several recognised medicines one after the other is saved, none with the dose of another', async () => {
+  hostedBy('HOM')
+  await open()
+  await answerNext('/remote/queryCode', [{ name: '甲片', dose: 2, unit: '片', takeCount: 1 }, { name: '乙液', takeCount: 2 }])
+  await button('扫描药品条码').click()
+  await button('确定').click()
+  await expect.element(name).toHaveValue('甲片')
+  await button('保存并继续添加').click()
+  await shows('甲片 添加成功')
+  await button('确定').click()
+  await expect.element(name).toHaveValue('乙液')
+  await expect.element(dose).toHaveValue('')
+  await dose.fill('5')
+  await button('保存').click()
+  await isAt('/remindMeds')
+  expect((await reminds()).map(({ medicineName, dose: taken, unit }) => `${medicineName}${taken}${unit}`)).toEqual(['甲片2片', '乙液5单位'])
 })
 
 test('an ended reminder begins anew, its times as the traveller sees them', async () => {

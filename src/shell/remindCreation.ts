@@ -104,12 +104,11 @@ export async function settleReminds(): Promise<void> {
 const ignore = () => {}
 
 /** What every new reminder brings with it: its first take times, the log of its chest, the screens that list it. */
-export function announceRemind(remind: Remind, medicineChest: MedicineChest[]): void {
-  const { id, takeTime, remindTime, takeUser, medicineName, medicineChestId } = remind
+export function announceRemind(remind: Remind, chest?: MedicineChest): void {
+  const { id, takeTime, remindTime, takeUser, medicineName } = remind
   localStore.set('isReminder', 'true')
   localStore.set('isVirtual', 'true')
 
-  const chest = medicineChest.find((each) => sameId(each.id, medicineChestId))
   if (chest && Number(chest.type) === 2) {
     const userNumerId = localStore.known('accountNumberId') ?? ''
     const operatorType = JSON.stringify({ type: 5, text: medicineName, userNumerId } satisfies ActivityText)

@@ -34,7 +34,7 @@ export function useMedicine(form: RemindForm, menus: Menus) {
   )
 
   const search = (drugName: string, number: number) =>
-    $get('/medicine/searchByNameDistinct', { drugName, page: number, external: false }, { skipBizToast: true }).catch(() => undefined)
+    $get('/medicine/searchByNameDistinct', { drugName, page: number, external: false }).catch(() => undefined)
 
   function show(candidates: NameCandidate[]) {
     drugList.value = candidates

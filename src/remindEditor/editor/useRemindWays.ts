@@ -85,7 +85,7 @@ export function useRemindWays(form: RemindForm, permission: PermissionTip) {
 
   /** Reads whether the account lets the app push. Unread it stays as it was. */
   async function getInitPushStatus() {
-    const reply = await $get('/push/getSwitchInfo', {}, { skipBizToast: true }).catch(() => undefined)
+    const reply = await $get('/push/getSwitchInfo').catch(() => undefined)
     if (isSuccess(reply) && reply.data) change(rules.withPushStatus(form, String(reply.data.remindOneSwitch) !== '1'))
   }
 

@@ -75,8 +75,11 @@ export function useEntry(form: RemindForm, { ways, plan, times, takeUsers, cases
     return remind
   }
 
-  /** The user comes back from a screen that he opened from here: his form stays, and what he may have changed is read. */
-  async function resume({ caseId }: Pick<Entry, 'caseId'>) {
+  /**
+   * The user comes back from a screen that he opened from here: his form stays, and what he may have changed is read.
+   * A case that he has made there is linked.
+   */
+  async function resume(newCase: Id) {
     if (owner !== accountId()) {
       owner = accountId()
       form.reminderData.medicineId = ''
@@ -90,7 +93,7 @@ export function useEntry(form: RemindForm, { ways, plan, times, takeUsers, cases
     await takeUsers.getTakeUserList()
     const { takeUser } = form.reminderData
     if (!takeUsers.userListData.value.some(({ id }) => sameId(id, takeUser))) await takeUsers.reTakeUserList()
-    if (caseId) await cases.linkCase(caseId)
+    if (newCase) await cases.linkCase(newCase)
   }
 
   return { begin, resume }

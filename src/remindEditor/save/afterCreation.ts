@@ -16,17 +16,17 @@ const ignore = () => {}
 export interface NewRemind {
   remind: Remind
   takeUserName: string
-  /** the chests that the user sees */
-  medicineChest: MedicineChest[]
+  /** the chest in which the medicine lies */
+  chest?: MedicineChest
   /** the medicine was the chest's before */
   isChestMedicine: boolean
 }
 
-export function announceNewRemind({ remind, takeUserName, medicineChest, isChestMedicine }: NewRemind): void {
+export function announceNewRemind({ remind, takeUserName, chest, isChestMedicine }: NewRemind): void {
   const { medicineName, isOneself, remindTime } = remind
   localStore.set('remindTime', dayOf(remindTime))
   localStore.writeJson('ipParams', { medicineName, relationName: takeUserName, isOneself: isYes(isOneself) ? 1 : 0 })
-  announceRemind(remind, medicineChest)
+  announceRemind(remind, chest)
   if (isChestMedicine) $post('/remind/updateRemind', remind).catch(ignore)
   nativeBridge.refreshWidgetCard()
   // The backend prepares what it knows of the medicine before somebody asks.

@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import { sameId } from '@/contract/core.ts'
 import type { Remind, RemindBody } from '@/contract/remind.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { createRemind, settleRemind } from '@/shell/remindCreation.ts'
@@ -55,16 +56,13 @@ export function useSave(form: RemindForm, { medicine, ways, plan, permission, on
 
   async function putObject(kind: SaveKind = 'leave') {
     if (isSaving.value) return
-    isSaving.value = true
     problem.value = ''
-    try {
-      const isComplete = checkForm()
-      onChecked(isComplete)
-      const remind = isComplete ? await factory() : undefined
-      if (remind) onSaved(kind, remind.medicineName)
-    } finally {
-      isSaving.value = false
-    }
+    const isComplete = checkForm()
+    onChecked(isComplete)
+    if (!isComplete) return
+    isSaving.value = true
+    const remind = await factory().finally(() => (isSaving.value = false))
+    if (remind) onSaved(kind, remind.medicineName)
   }
 
   function checkForm(): boolean {
@@ -104,9 +102,10 @@ export function useSave(form: RemindForm, { medicine, ways, plan, permission, on
     addRecord('创建成功')
     ToastSuccess('新增成功')
     const { takeUserName, isOneselfRelation, checkVal } = form
-    announceNewRemind({ remind, takeUserName, medicineChest: medicine.medicineChest.value, isChestMedicine })
+    const chest = medicine.medicineChest.value.find(({ id }) => sameId(id, form.medicine.medicineChestId))
+    announceNewRemind({ remind, takeUserName, chest, isChestMedicine })
     if (isOneselfRelation && checkVal.includes('1') && !addAlarms(remind, takeUserName)) notices.push(texts.noAlarm)
-    if (!wantsLocalReminder()) void clearLeftovers(remind.medicineName)
+    if ((store.isHOM || store.isOpenHarmony) && !wantsLocalReminder()) void clearLeftovers(remind.medicineName)
     for (const notice of notices) await $modalOverlay.alert(notice, '请留意').catch(() => {})
     return remind
   }
