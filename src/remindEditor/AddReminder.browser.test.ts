@@ -18,6 +18,7 @@ beforeAll(() =>
   installRoutes([
     { path: '/remindMeds', name: 'remindMeds', meta: { index: 0 }, component: other('remindMeds') },
     { path: '/pushSetting', name: 'pushSetting', meta: { index: 5 }, component: other('pushSetting') },
+    { path: '/login', name: 'login', meta: { index: 1 }, component: other('login') },
     { path: '/addReminder', name: 'addReminder', meta: { index: 3 }, component: AddReminder },
   ]),
 )
@@ -211,6 +212,20 @@ test('a refused reminder leaves nothing in the phone, and everything in the form
   await button('保存').click()
   await isAt('/remindMeds')
   await expectInStep(phone, 2, 2)
+})
+
+test('a login that expires meanwhile costs the user nothing that he has typed', async () => {
+  const phone = hostedBy('Android')
+  await open()
+  await fill()
+  await way('日历提醒').click()
+  await failNext('/remind/addRemind', { code: 1001 })
+  await button('保存').click()
+  await isAt('/login')
+  await expectInStep(phone, 0, 0)
+  router.back()
+  await expect.element(name).toHaveValue('阿司匹林')
+  await expect.element(way('日历提醒')).toBeChecked()
 })
 
 test.each([

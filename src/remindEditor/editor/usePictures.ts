@@ -97,17 +97,17 @@ export function usePictures(form: RemindForm, hooks: { onAvatar: (avatar: Photo)
   watch(
     () => form.medicine,
     async (medicine) => {
-      form.imgSrcList = form.imgSrcList.filter(({ isMedicines }) => !isMedicines)
-      medicineIcon.value = undefined
-      const isCurrent = () => form.medicine === medicine
       const { image = '', thumbnail = '', picture = '' } = medicine
-      if (hasOwnPicture(image)) {
-        medicineIcon.value = { name: '自定义', pictureId: image, thumbnail, src: '' }
-        const src = await findRecordPicture(image)
-        if (isCurrent()) medicineIcon.value = { name: '自定义', pictureId: image, thumbnail, src }
-      }
       const photos = picture.split(';').filter(Boolean).map((pictureID) => ({ pictureID, image: '', isMedicines: true }))
-      form.imgSrcList.push(...photos)
+      form.imgSrcList = [...form.imgSrcList.filter(({ isMedicines }) => !isMedicines), ...photos]
+      const icon = { name: '自定义', pictureId: image, thumbnail, src: '' }
+      medicineIcon.value = hasOwnPicture(image) ? icon : undefined
+
+      // They are part of the form at once, and are seen as they arrive.
+      if (medicineIcon.value) {
+        const src = await findRecordPicture(image)
+        if (medicineIcon.value?.pictureId === image) medicineIcon.value = { ...icon, src }
+      }
       for (const { pictureID } of photos) {
         const address = await findRecordPicture(pictureID)
         const photo = form.imgSrcList.find((each) => each.pictureID === pictureID)
@@ -121,6 +121,18 @@ export function usePictures(form: RemindForm, hooks: { onAvatar: (avatar: Photo)
   const readPhoto = ({ image, pictureID }: Photo) => (image.startsWith('blob:') ? imageCache.findPictrue(pictureID) : image)
   const showPhotos = (start: number) => openPhotos(form.imgSrcList.map(({ image }) => image), start)
 
-  return { imgList, setImgVal, clipped, showCut, pullPhotograph, imgConfirm, cancelCut, addFoundPicture, removePhoto, readPhoto, showPhotos }
+  return {
+    imgList,
+    setImgVal,
+    clipped,
+    showCut,
+    pullPhotograph,
+    imgConfirm,
+    cancelCut,
+    addFoundPicture,
+    removePhoto,
+    readPhoto,
+    showPhotos,
+  }
 }
 export type PicturesEditor = ReturnType<typeof usePictures>

@@ -62,8 +62,9 @@ export function usePlan(form: RemindForm, ways: RemindWaysEditor) {
     periodSheetTarget.value = undefined
   }
 
+  const cancelRemindDateEnd = (text: string) => text === '长期有效' && applyLongEffectEnd()
+
   return {
-    setFrequency,
     frequencySheetVisible,
     onFrequencyConfirm,
     changeRepeat: (day: string) => setFrequency(toggleWeekday(frequency(), day)),
@@ -74,6 +75,7 @@ export function usePlan(form: RemindForm, ways: RemindWaysEditor) {
     setStart,
     onPeriodSheetConfirm,
     applyLongEffectEnd,
+    cancelRemindDateEnd,
   }
 }
 export type PlanEditor = ReturnType<typeof usePlan>

@@ -5,6 +5,7 @@ import type { TakeUser } from '@/contract/takeUser.ts'
 import type { User } from '@/contract/user.ts'
 import { birthdayOfAge } from '@/domain/age.ts'
 import { $get, $post } from '@/shell/http.ts'
+import { getCurrentUserT } from '@/shell/loginState.ts'
 import { sessionFlags } from '@/shell/storage.ts'
 import { ToastError } from '@/shell/toast.ts'
 import type { SavedMember } from '@/widgets/member/saveMember.ts'
@@ -22,10 +23,7 @@ export function useTakeUsers(form: RemindForm, ways: RemindWaysEditor) {
   const selectUserInfo = computed(() => userListData.value.find(({ id }) => sameId(id, form.reminderData.takeUser)))
   const ageName = computed(() => ageGroup(selectUserInfo.value?.age))
 
-  async function getCurrentUser() {
-    const reply = await $get('/remind/getCurrentUserT').catch(() => undefined)
-    if (isSuccess(reply)) userInfo.value = reply.data
-  }
+  const getCurrentUser = async () => (userInfo.value = (await getCurrentUserT()) ?? userInfo.value)
 
   async function getTakeUserList() {
     const reply = await $get('/remind/takeUserList').catch(() => undefined)
@@ -74,7 +72,7 @@ export function useTakeUsers(form: RemindForm, ways: RemindWaysEditor) {
   }
 
   async function saveOwnBirthday(birthday: string) {
-    const user = userInfo.value
+    const user = userInfo.value ?? (await getCurrentUser())
     if (!user) return undefined
     const { id, userName = '', userSculpture = '' } = user
     const response = await $post('/remind/modifyUserSculpture', { id, userName, userSculpture, birthday }).catch(() => undefined)

@@ -28,7 +28,7 @@ export const toggleWeekday = ({ repeatTime }: Frequency, day: string): Frequency
 })
 
 /** The weekdays that the reminder goes by; none where it comes every day or in a cycle. */
-export const namedWeekdays = ({ repeatTime, repeatFrequency }: Frequency): string[] =>
+const namedWeekdays = ({ repeatTime, repeatFrequency }: Frequency): string[] =>
   repeatFrequency || repeatTime.length === everyWeekday.length ? [] : repeatTime
 
 export function repeatName(frequency: Frequency): string {

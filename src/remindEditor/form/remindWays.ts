@@ -27,7 +27,7 @@ export interface RemindWays {
 }
 
 /** The shells that offer a way. */
-export const displaySystem: Record<WayCode, PhoneModel[]> = {
+const displaySystem: Record<WayCode, PhoneModel[]> = {
   2: ['HOM', 'OpenHarmony', 'IOS', 'Android'],
   3: ['HOM', 'OpenHarmony', 'IOS', 'Android'],
   1: ['HOM', 'Android'],

@@ -8,7 +8,7 @@ import { minuteOfDay } from '@/domain/days.ts'
 /** A time that the user still has to choose. */
 export const unsetTime = '-- : --'
 export const mostTakeTimes = 9
-export const standardTakeTimes = ['08:15', '12:15', '19:15']
+const standardTakeTimes = ['08:15', '12:15', '19:15']
 
 export interface TakeDose {
   time: string

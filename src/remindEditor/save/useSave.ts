@@ -163,4 +163,3 @@ export function useSave(form: RemindForm, { medicine, ways, plan, permission, on
 
   return { isSaving, problem, putObject }
 }
-export type SaveEditor = ReturnType<typeof useSave>
