@@ -90,14 +90,3 @@ export function timeOfAdministrations(
     }
   })
 }
-
-/**
- * The slots with the one just clocked in taken, though the clock-ins read back may not hold it yet. Only for the day
- * of the tap: the record behind the mark is still missing.
- */
-export const keepClockSlot = (slots: TakeTimeSlot[], storedTime: string): TakeTimeSlot[] =>
-  slots.map((slot) =>
-    slot.storedTime === storedTime && !slot.isSelect
-      ? { ...slot, isSelect: true, isClockAnimate: true, dose: slot.planDose }
-      : slot,
-  )

@@ -3,9 +3,9 @@ import type { Remind, RemindClock } from '@/contract/remind.ts'
 import { filterMember, orderCards, readScreenType, type SortMode } from './cardOrder.ts'
 import { daySchedule, type DayCard } from './daySchedule.ts'
 import {
-  cancelBody, canMakeup, getClosestNumber, isDayComplete, makeupSlots, openDoses, serverTimeOf, slotToClock,
+  cancelBody, canMakeup, getClosestNumber, isDayComplete, makeupSlots, newClock, openDoses, serverTimeOf, slotToClock, withClocks,
 } from './doseClock.ts'
-import { keepClockSlot, timeOfAdministrations } from './doseSlots.ts'
+import { timeOfAdministrations } from './doseSlots.ts'
 import { doseWindowRule } from './doseWindow.ts'
 import { stockText, stockToast } from './stockTip.ts'
 import { getTakeTime } from './takeTimes.ts'
@@ -74,7 +74,10 @@ describe('slots and their clock-ins', () => {
   })
 
   it('keeps the dose just taken while the clock list catches up', () => {
-    expect(keepClockSlot(slotsOf({}), '20:00')).toMatchObject([{ isSelect: false }, { isSelect: true, isClockAnimate: true, dose: '2' }])
+    const stored = newClock({ remindId: 1, clockDate: day, clockTime: '20:00' }, `${day} 20:01:00`)
+    const timesOf = (clockList: RemindClock[]) => slotsOf(withClocks(remind({ clockList }), [stored])).map(({ time }) => time)
+    expect(timesOf([])).toEqual(['08:00', '20:01'])
+    expect(timesOf([clock('20:00', `${day} 20:02:10`)])).toEqual(['08:00', '20:02'])
   })
 })
 

@@ -1,0 +1,97 @@
+import { beforeEach, expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import type { NativeCallbacks } from '@/contract/native.ts'
+import { $get, $post } from '@/shell/http.ts'
+import { localStore } from '@/shell/storage.ts'
+import { failNext, signInVisitor } from '../../../tests/setup/account.ts'
+import { addReminds, openHome } from '../../../tests/setup/home.ts'
+import { hostedBy } from '../../../tests/setup/phone.ts'
+import type { SandboxPhone } from '../../../sandbox/phone/phone.ts'
+
+const card = page.getByRole('listitem').filter({ hasText: '华法林' })
+const message = (text: string | RegExp) => expect.element(page.getByText(text)).toBeVisible()
+const remind = async () => (await $get('/remind/getRemindList1')).data!.find(({ medicineName }) => medicineName === '华法林')!
+
+async function choose(name: string): Promise<void> {
+  await card.getByRole('button', { name: '更多操作' }).click()
+  await page.getByRole('button', { name, exact: true }).click()
+  await page.getByRole('button', { name: '确认' }).click()
+}
+
+let phone: SandboxPhone
+beforeEach(async () => {
+  phone = hostedBy('HOM')
+  phone.set({ notifications: 'granted' })
+  localStore.set('isGuide', 'true')
+  await signInVisitor()
+  await addReminds({ medicineName: '鱼油' }, { medicineName: '华法林', remindWay: '2,3', calendarId: '901', localhostId: '902' })
+})
+
+async function openPaused(): Promise<void> {
+  await $post('/remind/pauseToggle', { id: (await remind()).id })
+  await openHome()
+  await page.getByRole('button', { name: '已完成和停服的用药' }).click()
+}
+
+test('the phone is left alone when the backend refuses', async () => {
+  await openHome()
+  await failNext('/remind/pauseToggle', { code: 401, msg: '稍后再试' })
+  await choose('暂停服用')
+  await message('稍后再试')
+  await failNext('/remindFeedback/addRemindFeedback', { code: 1005 })
+  await choose('结束用药')
+  await message('操作失败，请重试')
+  expect(phone.actions.filter(({ action }) => action.startsWith('delete'))).toEqual([])
+  await expect.element(card).toBeVisible()
+})
+
+test('a pause that was stored without an answer is not turned around by a second try', async () => {
+  await openHome()
+  await failNext('/remind/pauseToggle', { lost: true, done: true })
+  await failNext('/remindFeedback/getRemindDetails', { delay: 0, done: true })
+  await failNext('/remindFeedback/getRemindDetails', { lost: true })
+  await choose('暂停服用')
+  await message('服务器无响应，请稍后重试')
+  await choose('暂停服用')
+  await message('已暂停提醒')
+  expect(await remind()).toMatchObject({ isPause: '1' })
+  await expect.poll(() => phone.actions.map(({ action }) => action)).toEqual(expect.arrayContaining(['deleteCalendar', 'deleteSystemReminder']))
+})
+
+test('the phone holds nothing that the record does not know, and the user can try again', async () => {
+  await openPaused()
+  await failNext('/remind/updateRemindWay', { code: 1005 })
+  await choose('继续服用')
+  await message(/到时手机不会响/)
+  expect([phone.calendar, phone.reminders]).toEqual([[], []])
+  await page.getByRole('button', { name: '重试' }).click()
+  await expect.poll(() => phone.calendar.length).toBe(2)
+  const calendarId = phone.calendar.map(({ id }) => id).join()
+  const localhostId = phone.reminders.map(({ id }) => id).join()
+  await expect.poll(remind).toMatchObject({ isPause: '0', calendarId, localhostId })
+})
+
+test('entries that outlived a pause on another phone are replaced, though there is no room for both', async () => {
+  await openPaused()
+  await choose('继续服用')
+  await expect.poll(() => phone.reminders.length).toBe(2)
+  await expect.poll(async () => (await remind()).localhostId).toBe(phone.reminders.map(({ id }) => id).join())
+  const before = phone.reminders.map(({ id }) => id)
+
+  await $post('/remind/pauseToggle', { id: (await remind()).id })
+  ;(window as Partial<NativeCallbacks>).clockInUpdate?.()
+  await expect.element(card.getByText('(停服中)')).toBeVisible()
+  phone.set({ reminderLimit: 2 })
+  await choose('继续服用')
+  await expect.poll(() => phone.reminders.some(({ id }) => before.includes(id))).toBe(false)
+  await expect.poll(async () => (await remind()).localhostId).toBe(phone.reminders.map(({ id }) => id).join())
+  expect([phone.reminders.length, phone.calendar.length]).toEqual([2, 2])
+})
+
+test('without permission the user is sent to the settings', async () => {
+  phone.set({ calendarAllowed: false })
+  await openPaused()
+  await choose('继续服用')
+  await message('暂无日历权限，请前往设置开启权限！')
+  expect(phone.reminders).toHaveLength(2)
+})

@@ -1,0 +1,91 @@
+import { expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-vue'
+import { defineComponent, h, nextTick, shallowRef } from 'vue'
+import type { Remind } from '@/contract/remind.ts'
+import { dayCard } from '@/domain/daySchedule.ts'
+import type { ShownCard } from '@/domain/daySchedule.ts'
+import { addDays, dayOfDate } from '@/domain/days.ts'
+import IndexGrid from './IndexGrid.vue'
+
+const today = dayOfDate(new Date())
+
+function cardOf(id: number, taken: string[], fields: Partial<Remind> = {}, day = today): ShownCard {
+  const clockList = taken.map((clockTime) => ({ id: 1, remindId: id, clockDate: day, clockTime, createTime: `${day} ${clockTime}:00` }))
+  const remind = { id, medicineName: `药品${id}`, takeTime: '08:00;20:00', dose: '1', unit: '片', remindTime: '2025-01-06', clockList, ...fields }
+  return dayCard(remind as Remind, day)!
+}
+
+const paused = { remindPauseRecordList: [{ createTime: `${today} 00:00:00` }], isPause: '1' as const }
+const all = ['08:00', '20:00']
+const item = (id: number) => page.getByRole('listitem').filter({ hasText: `药品${id}` })
+const visible = () => [1, 2, 3].filter((id) => item(id).query())
+const dose = (id: number, time: string) => item(id).getByRole('checkbox', { name: time })
+const fold = (name: string) => page.getByRole('button', { name })
+
+/** A host that stores a dose as soon as it is tapped. */
+async function show(first: ShownCard[], currenTime = today) {
+  const cards = shallowRef(first)
+  const day = shallowRef(currenTime)
+  const onClockIn = vi.fn((slot: { storedTime: string }, id: number) => {
+    cards.value = cards.value.map((card) => {
+      if (card.id !== id) return card
+      const changed = cardOf(id, [...(card.clockList ?? []).map(({ clockTime }) => clockTime), slot.storedTime])
+      return { ...changed, completeOverlayShow: changed.takeTimeList.every(({ isSelect }) => isSelect) }
+    })
+  })
+  const Host = defineComponent(() => () => h(IndexGrid, { remindList: cards.value, currenTime: day.value, loginUser: 1, onClockIn }))
+  await render(Host)
+  return { cards, day, onClockIn }
+}
+
+test('done cards fold away, and the fold stays when the last one follows', async () => {
+  await show([cardOf(1, ['08:00']), cardOf(2, all), cardOf(3, ['20:00'])])
+  expect(visible()).toEqual([1, 3])
+  await expect.element(page.getByText('共完成 1 项用药任务')).toBeVisible()
+
+  await dose(1, '20:00').click()
+  await expect.element(page.getByText('今日用药完成！')).toBeInTheDocument()
+  await expect.element(page.getByText('共完成 2 项用药任务')).toBeVisible()
+  expect(visible()).toEqual([1, 3])
+  await dose(3, '08:00').click()
+  await expect.element(page.getByText('共完成 3 项用药任务')).toBeVisible()
+  await expect.poll(visible, { timeout: 6000 }).toEqual([3])
+
+  await fold('已完成用药').click()
+  expect(visible()).toEqual([1, 2, 3])
+  await fold('收起卡片').click()
+  expect(visible()).toEqual([3])
+})
+
+test('a day on which everything is taken shows all of it, whichever day was shown before', async () => {
+  const { cards, day } = await show([cardOf(1, all), cardOf(2, [])])
+  expect(visible()).toEqual([2])
+  day.value = addDays(today, -1)
+  cards.value = [cardOf(1, all, {}, day.value), cardOf(2, all, {}, day.value)]
+  await nextTick()
+  expect(visible()).toEqual([1, 2])
+  await expect.element(fold('已完成用药')).not.toBeInTheDocument()
+})
+
+test('paused cards count as done, ended ones never fold', async () => {
+  await show([cardOf(1, []), cardOf(2, [], paused), cardOf(3, all, { isCutOff: 1 })])
+  expect(visible()).toEqual([1, 3])
+  await expect.element(item(3).getByText('(已完成)')).toBeVisible()
+  await expect.element(page.getByText('共 1 项')).toBeVisible()
+  await fold('已完成和停服的用药').click()
+  await expect.element(item(2).getByText('(停服中)')).toBeVisible()
+})
+
+test('a double tap counts once, two doses count as two', async () => {
+  const { onClockIn } = await show([cardOf(1, []), cardOf(2, [])])
+  const boxes = all.map((time) => dose(1, time).element() as HTMLElement)
+  for (const box of [boxes[0]!, boxes[0]!, boxes[1]!]) box.click()
+  expect(onClockIn).toHaveBeenCalledTimes(2)
+})
+
+test('a long day is drawn piece by piece, to its end', async () => {
+  await show(Array.from({ length: 60 }, (_, at) => cardOf(at + 100, [])))
+  await expect.element(page.getByText('药品100', { exact: true })).toBeVisible()
+  await expect.element(page.getByText('药品159', { exact: true })).toBeInTheDocument()
+})
