@@ -210,8 +210,8 @@ export function useNoteText({ start, triggers, search, onBlur }: NoteTextOptions
     write,
     blur: () => editor?.view.dom.blur(),
     /** takes back the last change; false when there is none */
-    undo: () => editor!.commands.undo(),
-    redo: () => editor!.commands.redo(),
+    undo: () => editor?.commands.undo() ?? false,
+    redo: () => editor?.commands.redo(),
     text: () => editor!.state.doc.textBetween(0, editor!.state.doc.content.size, '\n', embedded),
   }
 }
