@@ -22,7 +22,8 @@ function startScreens(): string[] {
 export function scriptBudget({ limitKb }: { limitKb: number }): Plugin {
   return {
     name: 'script-budget',
-    apply: 'build',
+    // What is built for measurements only has other screens in other pieces.
+    apply: ({ root }, { command }) => command === 'build' && (!root || path.resolve(root) === path.resolve('.')),
     generateBundle(_options, bundle) {
       const chunks = Object.values(bundle).filter((file): file is Rolldown.OutputChunk => file.type === 'chunk')
       const byName = new Map(chunks.map((chunk) => [chunk.fileName, chunk]))
