@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { settings } from '@/settings.ts'
 import { runsOf } from './blocks.ts'
 import type { Block, MarkedBlock } from './blocks.ts'
 import { appAgreement, siblingAgreement } from './texts/agreements.ts'
@@ -56,6 +57,34 @@ test('the editions of the app’s policy differ in three places only', () => {
   expect(removed).toHaveLength(1) // the optional profile data
   // the same with the birthday; the birth-date note and its head; the SDKs: a lead-in, seven entries, two categories
   expect(added).toHaveLength(1 + 2 + 1 + 7 * 6 + 2)
+})
+
+const products = ['Dosiva', 'Savorin', 'Tarvo', 'Velkin', 'Brellix', 'Lumet']
+
+test.each([
+  { name: 'app', product: 'Dosiva', maker: 1, email: 1 },
+  { name: 'openHarmony', product: 'Dosiva', maker: 1, email: 1 },
+  { name: 'tarvo', product: 'Tarvo', maker: 1, email: 1 },
+  { name: 'brellix', product: 'Brellix', maker: 1, email: 1 },
+  { name: 'lumet', product: 'Lumet', maker: 0, email: 1 },
+  { name: 'appAgreement', product: 'Dosiva', maker: 1, email: 0 },
+  { name: 'tarvoAgreement', product: 'Tarvo', maker: 1, email: 0 },
+  { name: 'lumetAgreement', product: 'Lumet', maker: 1, email: 1 },
+])('$name speaks of $product only, and says whose it is', ({ name, product, maker, email }) => {
+  const whole = marked(name).map(({ text }) => text).join('\n')
+  expect(products.filter((each) => whole.includes(each))).toEqual([product])
+  expect([whole.split(settings.maker.name).length - 1, whole.split(settings.maker.email).length - 1]).toEqual([maker, email])
+})
+
+/** How a text refers to one of its sections, by title or number. */
+const references = /(?:通过【|本政策“|本协议第)(.+?)(?:】|”部分|条)/g
+
+test.each(['app', 'openHarmony', 'tarvo', 'brellix', 'lumetAgreement'])('the sections that %s refers to exist', (name) => {
+  const headings = marked(name).filter(({ tag }) => tag === 'h3').map(({ text }) => text)
+  const sections = marked(name).flatMap(({ text }) => [...text.matchAll(references)].map((found) => found[1]!))
+  expect(sections).not.toEqual([])
+  const isThere = (section: string) => headings.some((text) => text.startsWith(`${section}、`) || text.endsWith(`、${section}`))
+  expect(sections.filter((section) => !isThere(section))).toEqual([])
 })
 
 /** The numbers that open a paragraph, from the outer list to the inner one. */

@@ -1,6 +1,6 @@
-import { settings } from '@/settings.ts'
 import { active, contents, numbered, together } from '../blocks.ts'
 import type { Block, Section } from '../blocks.ts'
+import { contact } from './policy/further.ts'
 
 const sections: Section[] = [
   {
@@ -62,12 +62,7 @@ const sections: Section[] = [
       '**我们可能根据业务和法律法规的变化修改本政策。修改后，我们会在程序内以显著的方式发布；在必要时，我们会重新征得您的同意。**',
     ],
   },
-  {
-    title: '联系我们',
-    blocks: [
-      `如果您对个人信息安全、本政策或者本产品的隐私保护措施有任何投诉、举报、疑问或者建议，请发送邮件至电子邮箱【${settings.maker.email}】与我们联系。一般情况下，我们会在收到后十五日内予以答复。`,
-    ],
-  },
+  contact('联系我们', { asRule: true }),
 ]
 
 export const lumetPolicy: Block[] = [

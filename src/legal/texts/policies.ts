@@ -13,7 +13,7 @@ import { sharing } from './policy/sharing.ts'
 const dates = (date: string) => together(`生效日期：${date}`, `更新日期：${date}`)
 
 const welcome = (product: string) =>
-  `欢迎您使用“${settings.maker.name}”（以下简称“我们”）的产品和服务以及“${product}”（以下简称“本产品”）。我们深知个人信息对您的重要性，并承诺依法保护本产品用户的个人信息。《本产品隐私政策》（以下简称“本政策”）适用于本产品提供的各项服务（以下简称“本服务”），使用本服务的人以下称为“用户”或者“您”。如果您未满十八周岁，还同时适用本产品的${minorsRules}。`
+  `欢迎您使用“${settings.maker.name}”（以下简称“我们”）的产品和服务以及“${product}”（以下简称“本产品”）。我们深知个人信息对您的重要性，并承诺依法保护本产品用户的个人信息。《本产品隐私政策》（以下简称“本政策”）适用于本产品提供的各项服务（以下简称“本服务”），使用本服务的人以下称为“用户”或者“您”。如果您未满十八周岁，除本政策外，本产品的${minorsRules}也适用于您。`
 
 const explains =
   '本政策将向您说明我们收集、使用等处理个人信息的规则，以及您如何访问、更正、删除和保护您的个人信息。'
@@ -34,6 +34,7 @@ export function appPolicy({ birthDate, listsSdks }: { birthDate: boolean; listsS
     marketing: false,
     voiceFunctions: '语音输入等语音功能',
     profilePath: '“我的”—“我的档案”',
+    cancelPath: '“我的”—“我的档案”—“注销账号”',
     permissions: [
       ['网络', '用于登录账号，以及同步用药提醒、药箱、病历和健康记录'],
       ['相册', '用于选择并上传头像、药品、处方和病历的图片'],
@@ -55,7 +56,7 @@ export function appPolicy({ birthDate, listsSdks }: { birthDate: boolean; listsS
     services(policy, listsSdks ? sdkDetails : []),
     minors,
     revisions,
-    contact,
+    contact('关于我们'),
   ]
   return [
     ...dates('2022年4月15日'),
@@ -88,14 +89,14 @@ const siblingTraits: Omit<Policy, 'clipboard'> = {
   voiceFunctions: '语音翻译、语音评论和录制视频',
   profilePath: '“会员”—“个人主页”—“编辑资料”',
   permissions: [
-    ['网络', '用于实现本应用的核心功能'],
+    ['网络', '用于实现本产品的核心功能'],
     ['相册', '用于发布图片、文字和视频'],
     ['摄像头', '用于发布内容、直播和扫码'],
     ['麦克风', '用于发布视频和直播'],
-    ['通知', '用于本应用的消息推送服务'],
+    ['通知', '用于本产品的消息推送服务'],
     ['日历', '用于直播和活动提醒'],
-    ['位置信息', '用于实现本应用的核心功能'],
-    ['存储', '用于实现本应用的核心功能'],
+    ['位置信息', '用于实现本产品的核心功能'],
+    ['存储', '用于实现本产品的核心功能'],
     ['设备标识（IMEI、MAC地址、Android ID，以及IDFA等广告标识符）', '用于保障安全、推荐内容和营销推广'],
   ],
 }
@@ -111,7 +112,7 @@ export function siblingPolicy(product: string, date: string): Block[] {
     services(policy),
     minors,
     revisions,
-    contact,
+    contact('关于我们'),
   ]
   return introducedInOne(product, date, sections, 'p_active')
 }
@@ -127,7 +128,7 @@ export function brellixPolicy(): Block[] {
     services(policy),
     minors,
     revisions,
-    contact,
+    contact('关于我们', { asRule: true }),
   ]
   return plain(introducedInOne('Brellix', '2023年4月18日', sections))
 }

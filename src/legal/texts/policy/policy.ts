@@ -14,6 +14,8 @@ export interface Policy {
   voiceFunctions: string
   /** where the user edits his profile */
   profilePath: string
+  /** where the user closes his account, when the product has a place of its own for it */
+  cancelPath?: string
   /** each device permission with the scenes in which it is used; without the first, no service works */
   permissions: [name: string, scenes: string][]
   /** the remark on the providers' own terms follows the permissions as a paragraph of its own */

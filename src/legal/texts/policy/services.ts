@@ -11,7 +11,7 @@ export function services({ permissions, providersTermsApart }: Policy, details: 
     title: '第三方服务',
     blocks: [
       '本服务可能包含或者链接至第三方提供的社交媒体或其他服务（包括网站）。例如：',
-      '（一）您利用“分享”按钮将某些内容分享到本服务，或者将本服务的内容分享到第三方服务。这些功能可能会收集您的信息（包括您的日志信息），并可能在您的设备上设置Cookie，从而正常运行；',
+      '（一）您利用“分享”按钮将某些内容分享到本服务，或者将本服务的内容分享到第三方服务。这些功能可能会收集您的信息（包括您的日志信息），并可能在您的设备上设置Cookie，以便正常运行；',
       '（二）我们通过广告或者其他方式向您提供链接，使您可以访问第三方的服务或网站；',
       '（三）其他接入第三方服务的情形。例如，我们会接入第三方提供的软件开发工具包（SDK），并与其共享按照本政策收集的部分信息，以便为您提供更好的服务。如果因SDK收集信息，或者因收购等原因，本产品与第三方成为个人信息的共同控制者，我们会通过合同等形式确定各自承担的责任和义务。第三方服务由相应的第三方负责运营，您使用第三方服务（包括您向其提供的任何个人信息），须受其自己的服务条款和隐私声明的约束。我们仅出于正当、必要和特定的目的共享信息，并要求对方承担保密和安全义务。',
       '（四）设备权限列表',
@@ -25,7 +25,7 @@ const providersTerms =
   '以上权限涉及第三方服务的，该服务由相应的第三方负责运营，适用其自己的服务条款和隐私声明，请您在使用前仔细阅读。'
 
 function permissionEntry([name, scenes]: [string, string], index: number): string {
-  const off = index === 0 ? '关闭后，将无法使用本应用的任何服务' : '关闭后，仅对应的功能无法使用'
+  const off = index === 0 ? '关闭后，将无法使用本产品的任何服务' : '关闭后，仅对应的功能无法使用'
   return `${'abcdefghi'[index]}. ${name}：${scenes}；${off}。`
 }
 
@@ -81,7 +81,7 @@ const entries: SdkEntry[] = [
 
 /** The SDKs that the app carries, one block of lines each. */
 export const sdkDetails: Block[] = [
-  '本应用接入的第三方SDK详情如下：',
+  '本产品接入的第三方SDK详情如下：',
   ...entries.flatMap(({ sdk, name, category, purpose, data }) => {
     const { packageId, company, site, statement } = sdks[sdk]
     return together(
