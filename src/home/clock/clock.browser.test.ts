@@ -3,6 +3,7 @@ import { page } from 'vitest/browser'
 import { addDays, dayOfDate, weekdayOf } from '@/domain/days.ts'
 import { $get, $post, httpClient } from '@/shell/http.ts'
 import { localStore } from '@/shell/storage.ts'
+import { useAppStore } from '@/shell/store.ts'
 import { failNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
 import { addReminds, openHome } from '../../../tests/setup/home.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
@@ -175,6 +176,34 @@ test('a reminder that is shared to look at can neither be ticked off nor changed
   await card('降压药').getByRole('button', { name: '更多操作' }).click()
   await expect.element(page.getByRole('dialog', { name: '降压药' }).getByRole('button', { name: '删除' })).toBeVisible()
   await expect.element(page.getByRole('button', { name: '暂停服用' })).not.toBeInTheDocument()
+})
+
+test('a medicine without a stock gets one when the backend can\'t count its dose', async () => {
+  await openHome()
+  await failNext('/remind/clockIn', { code: 401, msg: '库存异常' })
+  await dose('钙片', '08:00').click()
+  await message('检测到打卡失败，请重新打卡')
+  const { medicineId } = (await $get('/remind/getRemindList1')).data!.find(({ medicineName }) => medicineName === '钙片')!
+  expect((await $get('/medicine/findById', { id: medicineId! })).data).toMatchObject({ medicineName: '钙片', medicineCount: 0 })
+})
+
+test('a visitor is asked to register after every seventh dose of the week', async () => {
+  const store = useAppStore()
+  store.setBindTouch(false)
+  const takeTime = '01:00;02:00;03:00;04:00;05:00;06:00;07:00'
+  await addReminds({ medicineName: '眼药水', takeTime })
+  const [{ id }] = (await $get('/remind/getRemindList1')).data!.filter(({ medicineName }) => medicineName === '眼药水')
+  const doses = takeTime.split(';').slice(2).map((clockTime) => ({ remindId: id, clockDate: today, clockTime }))
+  await $post('/remind/clockInBatch', doses, { count: 0 })
+  await openHome()
+  await dose('眼药水', '01:00').click()
+  await expect.element(dose('眼药水', '01:00')).toBeChecked()
+  await pause()
+  expect(store.bindTouch).toBe(false)
+  await dose('眼药水', '02:00').click()
+  await expect.poll(() => store.bindTouch).toBe(true)
+  expect(store.registerData).toMatchObject({ mode: 'interrupt', routePath: '' })
+  store.setBindTouch(false)
 })
 
 test('a dose taken is heard and felt, with the shell of OpenHarmony by its own player', async () => {
