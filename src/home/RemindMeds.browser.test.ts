@@ -86,6 +86,23 @@ test('after a reminder was added elsewhere the screen opens on its first day', a
   expect([localStore.get('isReminder'), localStore.get('remindTime')]).toEqual(['false', null])
 })
 
+test('a new day is shown as soon as its reminders can be read', async () => {
+  await signInVisitor()
+  const lastWeek = addDays(today, -7)
+  localStore.set('isReminder', 'true')
+  localStore.set('remindTime', lastWeek)
+  await openHome()
+  await expect.element(day(lastWeek)).toHaveAttribute('aria-current', 'date')
+
+  await router.push('/my')
+  localStore.set('lastVisitDate', 'yesterday')
+  await failNext('/remind/getRemindClockList', { status: 500 })
+  await router.push('/remindMeds')
+  await expect.element(page.getByText('服务器内部错误，请稍后重试')).toBeVisible()
+  window.dispatchEvent(new Event('online'))
+  await expect.element(day(today)).toHaveAttribute('aria-current', 'date')
+})
+
 test('another week in the strip leaves the day alone, and a taken dose stays taken there', async () => {
   await signInVisitor()
   await addReminds({ medicineName: '钙片', takeTime: '00:00' })

@@ -54,6 +54,8 @@ export function useHomeSignals(day: DayReminders, { onShown, onVisible }: HomeLo
   const store = useAppStore()
   /** the login whose reminders are shown */
   let shownToken: string | null = null
+  /** a new day has begun, and its reminders are still to be read */
+  let isNewDay = false
   /** the shell keeps its own card up to date once it has told of a clock-in there */
   let clockUpdateType = true
 
@@ -76,17 +78,20 @@ export function useHomeSignals(day: DayReminders, { onShown, onVisible }: HomeLo
       day.forget()
       shownToken = localStore.get('token')
     }
+    isNewDay ||= isOtherLogin || reason === 'newDay'
     const isTold = localStore.get('isReminder') === 'true'
-    if (!isTold && !isOtherLogin && !reason && day.builds.value) return true
+    if (!isTold && !isNewDay && !reason && day.builds.value) return true
 
     const toldDay = isTold ? localStore.get('remindTime') : null
-    const isRead = await day.openDay(toldDay ?? (isOtherLogin || reason === 'newDay' ? today() : day.wantedDay.value))
-    // What could not be read now is read at the next showing.
-    if (isRead && isTold) {
+    const isRead = await day.openDay(toldDay ?? (isNewDay ? today() : day.wantedDay.value))
+    // What could not be read now is read at the next occasion.
+    if (!isRead) return false
+    isNewDay = false
+    if (isTold) {
       localStore.set('isReminder', 'false')
       localStore.remove('remindTime')
     }
-    return isRead
+    return true
   }
 
   const load = async (reason?: 'newDay' | 'all') => (await enter()) && read(reason)

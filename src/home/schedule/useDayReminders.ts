@@ -31,6 +31,8 @@ export function useDayReminders(onRefused: (message: string) => void) {
   /** there is nothing to show yet, because the last try has failed */
   const isFailed = ref(false)
   let tries = 0
+  /** days that were asked for */
+  let wishes = 0
 
   /** the day's cards in their order, before the member filter */
   const baseRemndList = shallowRef<ShownCard[]>([])
@@ -113,11 +115,12 @@ export function useDayReminders(onRefused: (message: string) => void) {
 
   /** Shows a day and reads its reminders anew. False when they could not be read. */
   async function openDay(day: string): Promise<boolean> {
+    const own = ++wishes
     wantedDay.value = day
     const span = known(day)
     if (span) build(span, day)
     const isRead = await getWeekList(day)
-    if (!isRead && wantedDay.value === day) wantedDay.value = currenTime.value
+    if (!isRead && own === wishes) wantedDay.value = currenTime.value
     return isRead
   }
 
@@ -125,6 +128,7 @@ export function useDayReminders(onRefused: (message: string) => void) {
   async function changeDayRemind(day: string): Promise<void> {
     const span = known(day)
     if (!span) return void (await openDay(day))
+    wishes++
     wantedDay.value = day
     build(span, day)
   }
