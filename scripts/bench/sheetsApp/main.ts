@@ -15,7 +15,10 @@ const pressure = {
   selectTagList: [{ id: 1, tagName: '早晨' }],
 }
 
-const components = import.meta.glob<{ default: Component }>('../../../src/**/*.vue')
+const components = import.meta.glob<{ default: Component }>([
+  '../../../src/widgets/**/*.vue',
+  '../../../src/*/sheets/*.vue',
+])
 
 /** Sheets whose first frame is measured, by their files under src, with the properties that a screen gives them. */
 const sheets: Record<string, object> = {
