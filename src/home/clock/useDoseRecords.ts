@@ -5,6 +5,7 @@ import { remindOfDetails, withClocks } from '@/domain/doseClock.ts'
 import { timeOfAdministrations } from '@/domain/doseSlots.ts'
 import { $post, mayHaveArrived } from '@/shell/http.ts'
 import type { PostResponse } from '@/shell/http.ts'
+import { ToastError } from '@/shell/toast.ts'
 import * as tzAdapterState from '@/shell/tzAdapterState.ts'
 import type { DayReminders } from '../schedule/useDayReminders.ts'
 
@@ -60,10 +61,13 @@ export function useDoseRecords(day: DayReminders) {
    */
   async function read(remindId: number, stored: RemindClock[] = [], clocked?: TappedDose): Promise<Remind | undefined> {
     const version = nextVersion(remindId)
-    const response = await $post('/remindFeedback/getRemindDetails', { remindId }).catch(() => undefined)
-    if (!isSuccess(response?.data)) return undefined
+    const reply = (await $post('/remindFeedback/getRemindDetails', { remindId }).catch(() => undefined))?.data
+    if (!isSuccess(reply)) {
+      if (reply?.msg) ToastError(reply.msg)
+      return undefined
+    }
     unsure.delete(remindId)
-    const { data } = response.data
+    const { data } = reply
     const remind = withClocks(remindOfDetails(day.findRemind(remindId) ?? data.remind, data), stored)
     if (versions.get(remindId) === version) day.replaceRemind(remind, clocked)
     return remind

@@ -14,6 +14,11 @@ import type { DoseRecords } from './useDoseRecords.ts'
 
 const agreed = (message: string, title: string) => $modalOverlay.confirm(message, title).catch(() => false)
 
+/** Any other failure has been told centrally. */
+function tellRefusal(refusal: string | undefined): void {
+  if (refusal !== undefined) ToastError(refusal || '操作失败，请重试')
+}
+
 /** Pause, end, restart, leave and copy a reminder; the phone's own entries follow once the backend has agreed. */
 export function useReminderActions(day: DayReminders, records: DoseRecords, onChanged: () => void) {
   const { createMirror, removeMirror } = useDeviceMirror(day, records)
@@ -43,7 +48,7 @@ export function useReminderActions(day: DayReminders, records: DoseRecords, onCh
     const isWanted = ({ isPause }: Remind) => isYes(isPause) !== isResuming
     if (!isWanted(remind)) {
       const sent = await records.send([card.id], () => $post('/remind/pauseToggle', { id: card.id }), isWanted)
-      if (!sent.isDone) return void (sent.refusal !== undefined && ToastError(sent.refusal))
+      if (!sent.isDone) return tellRefusal(sent.refusal)
     }
     if (isResuming) createMirror(remind)
     else void removeMirror(remind)
@@ -72,7 +77,7 @@ export function useReminderActions(day: DayReminders, records: DoseRecords, onCh
       () => $post('/remindFeedback/addRemindFeedback', feedback),
       ({ isCutOff }) => isYes(isCutOff) !== isRestart,
     )
-    if (!sent.isDone) return void (sent.refusal !== undefined && ToastError(sent.refusal))
+    if (!sent.isDone) return tellRefusal(sent.refusal)
     if (isRestart) createMirror(day.findRemind(card.id) ?? card)
     else void removeMirror(card)
     follow(card)
@@ -82,7 +87,7 @@ export function useReminderActions(day: DayReminders, records: DoseRecords, onCh
     if (!(await agreed('<p>是否确认删除该条提醒?</p><p>删除后，该条提醒全部记录将被删除</p>', '提示'))) return
     try {
       const { data: reply } = await $post('/remind/share/user/exit', { remindId: card.id })
-      if (!isSuccess(reply)) return ToastError(reply.msg ?? '')
+      if (!isSuccess(reply)) return tellRefusal(reply.msg ?? '')
       follow(card)
     } catch (error) {
       // Without an answer the list tells whether it was done.

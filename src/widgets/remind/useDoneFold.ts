@@ -43,9 +43,10 @@ export function useDoneFold(shown: Readonly<Shown>) {
     ([day, isComplete], [dayBefore, , hadFold]) => {
       const isOtherDay = day !== dayBefore
       if (!isComplete || isOtherDay) keepFolded.value = false
-      else if (hadFold && !doneOpen.value && tapped.value.length) {
-        keepFolded.value = true
-        stayVisibleId.value = tapped.value.at(-1)
+      else if (hadFold && !doneOpen.value) {
+        const celebrating = done.value.filter(celebrates).map(({ id }) => id)
+        stayVisibleId.value = tapped.value.filter((id) => celebrating.includes(id)).pop()
+        keepFolded.value = stayVisibleId.value !== undefined
       }
     },
   )
