@@ -8,11 +8,15 @@ export interface Mention {
   denotationChar: '@' | '#'
 }
 
+const named: Record<string, string> = { lt: '<', gt: '>', quot: '"', apos: "'", amp: '&', nbsp: '\u00A0' }
+
 const unescapeHtml = (text: string) =>
-  text
-    .replace(/&#(x[\da-f]+|\d+);/gi, (_, code: string) => String.fromCodePoint(Number(code.replace(/^x/i, '0x'))))
-    .replace(/&(lt|gt|quot|apos|nbsp);/g, (_, name: string) => ({ lt: '<', gt: '>', quot: '"', apos: "'" })[name] ?? '\u00A0')
-    .replaceAll('&amp;', '&')
+  text.replace(/&(?:#(x[\da-f]+|\d+)|(\w+));/gi, (reference, code: string | undefined, name: string) => {
+    if (!code) return named[name] ?? reference
+    const point = Number(code.replace(/^x/i, '0x'))
+    // A number that stands for no character stays as it is.
+    return point <= 0x10ffff ? String.fromCodePoint(point) : reference
+  })
 
 /** The mark-up of a mention. The backend and every reader of notes know it by class and data attributes. */
 export function mentionMarkup({ id, name, denotationChar }: { id: Id; name: string; denotationChar: '@' | '#' }): string {

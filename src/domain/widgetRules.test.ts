@@ -150,7 +150,9 @@ describe('mentions', () => {
       false, false, false, false,
     ])
   })
-  it('are read whatever the order of their attributes', () => {
+  it('are read whatever the order of their attributes, and whatever stands in them', () => {
+    const name = '&#x9499;&amp;lt;&#9999999999;'
+    expect(mentionsIn(`<span class="mention" data-denotation-char="@" data-value="${name}">`)[0]?.name).toBe('钙&lt;&#9999999999;')
     expect(mentionsIn(`<span data-denotation-char='#' data-id="3" class="x mention" contenteditable>#a</span>`)).toHaveLength(1)
   })
 })

@@ -8,14 +8,21 @@ import type { Config } from 'dompurify'
  */
 const config: Config = {
   USE_PROFILES: { html: true },
-  ADD_ATTR: ['contenteditable', 'target'],
-  // A note can neither ask for input nor dress or name parts of our own pages.
-  FORBID_TAGS: ['style', 'form', 'input', 'button', 'select', 'textarea', 'dialog'],
-  FORBID_ATTR: ['id', 'name'],
+  // The styles of our own components go by data attributes too: only those of mentions stay.
+  ALLOW_DATA_ATTR: false,
+  ADD_ATTR: ['contenteditable', 'target', 'data-id', 'data-value', 'data-denotation-char'],
+  // A note can't ask for input, play or move by itself, nor dress or name parts of our own pages.
+  FORBID_TAGS: [
+    'style', 'form', 'input', 'button', 'select', 'textarea', 'dialog', 'audio', 'video', 'marquee', 'map', 'area',
+  ],
+  FORBID_ATTR: ['id', 'name', 'width', 'height', 'align', 'background'],
 }
 
-const keptStyles = /^(color|background-color|font-(weight|style|size)|text-(align|indent|decoration.*)|line-height|(margin|padding).*)$/
+/** None that could reach beyond the place of the note: a size or a margin can lay a link over the whole page. */
+const keptStyles = /^(color|background-color|font-(weight|style)|text-(align|decoration-line))$/
 const keptClasses = /^mention/
+/** Not into the application itself. */
+const keptLinks = /^(https?:|mailto:|tel:)/i
 
 const purifier = create(window)
 purifier.addHook('afterSanitizeAttributes', (element) => {
@@ -28,6 +35,7 @@ purifier.addHook('afterSanitizeAttributes', (element) => {
     for (const property of Array.from(style)) if (!keptStyles.test(property)) style.removeProperty(property)
   }
   if (element.tagName === 'A') {
+    if (!keptLinks.test(element.getAttribute('href') ?? '')) element.removeAttribute('href')
     element.setAttribute('target', '_blank')
     element.setAttribute('rel', 'noopener noreferrer')
   }

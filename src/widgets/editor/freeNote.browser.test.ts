@@ -97,6 +97,14 @@ test('what others wrote comes without its scripts and pictures', async () => {
   expect(window).not.toHaveProperty('isHarmed')
 })
 
+test('a table from another application keeps its values apart', async () => {
+  const save = await open()
+  const clipboardData = new DataTransfer()
+  clipboardData.setData('text/html', '<table><tr><td>6:30</td><td>138</td><td>86</td></tr></table>')
+  textbox().element().dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+  expect((await save()).note).toBe('<p>6:30 138 86</p>')
+})
+
 test('a refused save leaves the text and the button', async () => {
   let refuse = () => {}
   const onOkNote = vi.fn(() => new Promise<void>((resolve) => (refuse = resolve)))
@@ -105,6 +113,10 @@ test('a refused save leaves the text and the button', async () => {
   await button('完成').click()
   const busy = page.getByRole('dialog').getByRole('button').last()
   await expect.element(busy).toHaveAttribute('aria-busy', 'true')
+  // Nothing can be added that the save does not know of.
+  await expect.element(textbox()).not.toHaveFocus()
+  const { left, top } = textbox().element().getBoundingClientRect()
+  expect(textbox().element().contains(document.elementFromPoint(left + 20, top + 20))).toBe(false)
   await busy.click()
   expect(onOkNote).toHaveBeenCalledOnce()
 
@@ -148,8 +160,10 @@ test('a suggestion is shown without harm and taken over on request', async () =>
 
   await answerNext('/case/polishNote', '早上 < 头晕\n下午好了')
   await button('润色').click()
+  // What was typed since the suggestion was asked for is not in it.
+  await userEvent.keyboard('，又吐了')
   await button('替换原文').click()
-  expect((await save()).note).toBe('<p>早上 &lt; 头晕</p><p>下午好了</p>')
+  expect((await save()).note).toBe('<p>早上 &lt; 头晕</p><p>下午好了</p><p>早上<strong>头晕，又吐了</strong></p>')
 })
 
 function drawFile(name: string): File {

@@ -29,7 +29,8 @@ const MentionNode = Node.create({
       tag: 'span.mention',
       getAttrs(element) {
         const { id, value, denotationChar } = element.dataset
-        return (denotationChar === '@' || denotationChar === '#') && { id, name: value, denotationChar }
+        const name = value ?? element.textContent?.slice(1)
+        return (denotationChar === '@' || denotationChar === '#') && { id, name, denotationChar }
       },
     },
   ],
@@ -41,12 +42,25 @@ const MentionNode = Node.create({
   renderText: ({ node: { attrs } }) => `${attrs.denotationChar}${attrs.name}`,
 })
 
+/** A row of a table as a line: its cells stay apart, so that "138" and "86" never become "13886". */
+function lineOfRow(row: globalThis.Node): HTMLElement {
+  const line = document.createElement('p')
+  const { cells } = row.cloneNode(true) as HTMLTableRowElement
+  for (const cell of Array.from(cells)) {
+    for (const part of cell.querySelectorAll('p, div, li, br')) {
+      part.replaceWith(...part.childNodes, part.nextElementSibling ? ' ' : '')
+    }
+    line.append(line.firstChild ? ' ' : '', ...cell.childNodes)
+  }
+  return line
+}
+
 const isBlock = (element: Element | null) => /^(P|LI|DIV|BODY|H\d)$/.test(element?.tagName ?? '')
 
 /** The toolbar's formats, and a few more that pasted text may bring along. Everything else becomes plain text. */
 export const noteFormats = [
   Document,
-  Paragraph,
+  Paragraph.extend({ parseHTML: () => [{ tag: 'p' }, { tag: 'tr', contentElement: lineOfRow }] }),
   Text,
   MentionNode,
   Bold,
@@ -68,8 +82,20 @@ export const noteFormats = [
   UndoRedo.configure({ newGroupDelay: -1 }),
 ]
 
+/** Words that were typed into a mention, beside its name, stand beside it from now on. */
+function freeWords(mention: Element) {
+  const parts = Array.from(mention.childNodes)
+  const name = parts.findIndex((part) => part instanceof HTMLElement && part.hasAttribute('contenteditable'))
+  if (name < 0) return
+  mention.before(...parts.slice(0, name))
+  mention.after(...parts.slice(name + 1))
+}
+
 export function readNote(html: string, schema: Schema): NoteNode {
-  const { body } = new DOMParser().parseFromString(html && purify(html), 'text/html')
+  // Marks without a width, as editors put them around what can't be edited.
+  const markup = html.replaceAll('\uFEFF', '')
+  const { body } = new DOMParser().parseFromString(markup && purify(markup), 'text/html')
+  for (const mention of body.querySelectorAll('span.mention')) freeWords(mention)
   return DocumentParser.fromSchema(schema).parse(body, { preserveWhitespace: true })
 }
 

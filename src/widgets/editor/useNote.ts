@@ -24,7 +24,7 @@ export interface NoteOptions {
 export function useNote({ caseContent, recordTime, recordImg, triggers, search, onBlur, save }: NoteOptions) {
   const text = useNoteText({ start: caseContent, triggers, search, onBlur })
   const photos = useNotePhotos(recordImg)
-  const polish = usePolish(text.content, text.isEmpty, text.clean)
+  const polish = usePolish(text)
 
   const now = `${getNowTime1()}:00`
   const selectTime = ref(((caseContent || recordImg) && recordTime) || now)
@@ -47,6 +47,7 @@ export function useNote({ caseContent, recordTime, recordImg, triggers, search, 
   async function done() {
     if (isSaving.value) return
     isSaving.value = true
+    text.blur()
     try {
       await photos.settled()
       await save()

@@ -147,11 +147,13 @@ export function useNoteText({ start, triggers, search, onBlur }: NoteTextOptions
   /** Mark-up of somebody else, reduced to what a note can hold. */
   const clean = (html: string): string => (editor ? writeNote(readNote(html, editor.schema)) : '')
 
-  /** Puts mark-up below the text, or in its place; the user can take it back. */
-  function write(html: string, where: 'below' | 'instead') {
+  /** Puts mark-up below the text, or in the place of an older state of it: lines that were written since then stay. */
+  function write(html: string, old?: NoteNode) {
     const { state, view } = editor!
-    const end = state.doc.content.size
-    view.dispatch(state.tr.replaceWith(where === 'below' ? end : 0, end, readNote(html, state.schema).content))
+    const { size } = state.doc.content
+    const isNew = (line: NoteNode) => hasText(line) && !old?.children.some((oldLine) => oldLine.eq(line))
+    const lines = [...readNote(html, state.schema).children, ...(old ? state.doc.children.filter(isNew) : [])]
+    view.dispatch(state.tr.replaceWith(old ? 0 : size, size, lines))
     focusEnd()
   }
 
@@ -193,6 +195,7 @@ export function useNoteText({ start, triggers, search, onBlur }: NoteTextOptions
   return {
     place,
     content,
+    doc,
     isEmpty,
     isBlank,
     mentions,
@@ -215,3 +218,5 @@ export function useNoteText({ start, triggers, search, onBlur }: NoteTextOptions
     text: () => editor!.state.doc.textBetween(0, editor!.state.doc.content.size, '\n', embedded),
   }
 }
+
+export type NoteText = ReturnType<typeof useNoteText>
