@@ -19,7 +19,7 @@ beforeEach(async () => {
 
 test('Back closes what lies over the screen, and only then leaves the screen', async () => {
   const onBack = vi.fn()
-  addHistoryEntry('sheet', onBack, `${location.href}&look`)
+  addHistoryEntry('sheet', onBack, '&look')
   expect(location.hash).toBe('#/second&look')
   await back()
   expect(onBack).toHaveBeenCalledOnce()
@@ -36,6 +36,19 @@ test('Back closes the upper of two', async () => {
   expect([lower, upper].map((fn) => fn.mock.calls.length)).toEqual([0, 1])
   await back()
   expect(lower).toHaveBeenCalledOnce()
+})
+
+test('a sheet that opens as another one closes stays open, and Back closes it', async () => {
+  const [first, second] = [vi.fn(), vi.fn()]
+  addHistoryEntry('sheet', first)()
+  addHistoryEntry('sheet', second)
+  await historySettled()
+  expect([first, second].map((fn) => fn.mock.calls.length)).toEqual([0, 0])
+  await back()
+  expect(second).toHaveBeenCalledOnce()
+  expect(path()).toBe('/second')
+  await back()
+  expect(path()).toBe('/first')
 })
 
 test('a result that opens a screen leaves the sheet\'s step out of the history', async () => {

@@ -15,13 +15,21 @@ let removal: Promise<void> | undefined
 
 /**
  * `onBack` runs when the user goes back. The returned function takes the step out again, for everything else that
- * closes the overlay; it does nothing after `onBack` or a second time. `address` may differ from the screen's.
+ * closes the overlay; it does nothing after `onBack` or a second time. `mark` follows the screen's address meanwhile.
  */
-export function addHistoryEntry(name: string, onBack: () => void, address: string = location.href): () => void {
+export function addHistoryEntry(name: string, onBack: () => void, mark = ''): () => void {
   const id = `${name}-${Date.now()}-${++count}`
-  history.pushState({ ...history.state, overlay: id }, '', address)
-  open.set(id, { position: history.state.position, onBack })
+  let isWanted = true
+  const add = () => {
+    if (!isWanted) return
+    history.pushState({ ...history.state, overlay: id }, '', location.href + mark)
+    open.set(id, { position: history.state.position, onBack })
+  }
+  // A step that is still on its way out would take this one with it.
+  if (removal) void historySettled().then(add)
+  else add()
   return () => {
+    isWanted = false
     if (open.delete(id) && history.state?.overlay === id) stepBack()
   }
 }
@@ -37,10 +45,13 @@ export async function historySettled(): Promise<void> {
 }
 
 function stepBack(): void {
-  removal = new Promise((resolve) => {
+  const mine = new Promise<void>((resolve) => {
     window.addEventListener('popstate', () => resolve(), { once: true })
     window.setTimeout(resolve, 500)
+  }).then(() => {
+    if (removal === mine) removal = undefined
   })
+  removal = mine
   history.back()
 }
 

@@ -4,7 +4,6 @@ import type { ShownCard } from '@/domain/daySchedule.ts'
 import { mayChange, serverTimeOf } from '@/domain/doseClock.ts'
 import { timeOfAdministrations } from '@/domain/doseSlots.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
-import { historySettled } from '@/shell/historyEntry.ts'
 import { $post } from '@/shell/http.ts'
 import { ToastError } from '@/shell/toast.ts'
 import * as tzAdapterState from '@/shell/tzAdapterState.ts'
@@ -60,7 +59,6 @@ export function useTakenTime(day: DayReminders, records: DoseRecords) {
     if (sent?.isDone) return
     ToastError(sent?.refusal || '修改失败，请重试')
     // The keypad comes back with what was typed, unless another dose was chosen meanwhile.
-    await historySettled()
     if (chosen.slot !== slot || medKeypadVisible.value) return
     medKeypadValue.value = time
     medKeypadVisible.value = true
