@@ -87,6 +87,21 @@ test('an avatar is square, the next photo free again', async () => {
   expect(free.width).toBeGreaterThan(free.height * 1.5)
 })
 
+test('who confirms while the cropper still opens gets the square that he asked for', async () => {
+  const { onConfirm } = await openClipper({ type: 'avatar' })
+  for (const name of ['编辑', '确定']) button(name).element().dispatchEvent(new MouseEvent('click'))
+  await vi.waitFor(() => expect(onConfirm).toHaveBeenCalledOnce())
+  const { width, height } = await look(onConfirm.mock.calls[0]![0])
+  expect(width).toBe(height)
+})
+
+test('a photo that cannot be read is said, and not edited', async () => {
+  await render(ImgClipper, { props: { imgBlob: 'data:image/png;base64,AAAA' } })
+  await button('编辑').click()
+  await expect.element(page.getByText('暂时无法编辑图片，请稍后重试')).toBeVisible()
+  await expect.element(button('编辑')).toBeVisible()
+})
+
 test('cancelling reports itself; the explanation hides again', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const { onCancel } = await openClipper()

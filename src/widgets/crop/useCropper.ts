@@ -1,5 +1,5 @@
 import type Cropper from 'cropperjs'
-import { onBeforeUnmount, shallowRef } from 'vue'
+import { onBeforeUnmount } from 'vue'
 import type { Ref } from 'vue'
 
 /** Part of the picture that the crop box covers at first. */
@@ -16,43 +16,55 @@ interface Box {
 
 /** The cropper on a shown picture. It loads when it is first opened; closing it leaves the picture as it was. */
 export function useCropper(image: Ref<HTMLImageElement | undefined>) {
-  const cropper = shallowRef<Cropper>()
+  let cropper: Cropper | undefined
   let destroy: (() => void) | undefined
+  let opened: Promise<void> | undefined
   /** What opened before the last close comes too late. */
   let opening = 0
 
-  /** Rejects when the cropper could not be loaded. */
-  async function open(isSquare: boolean): Promise<void> {
+  async function create(isSquare: boolean): Promise<void> {
     const turn = ++opening
-    const [{ default: CropperClass }] = await Promise.all([import('cropperjs'), import('cropperjs/dist/cropper.css')])
+    const [{ default: CropperClass }] = await Promise.all([
+      import('cropperjs'),
+      import('cropperjs/dist/cropper.css'),
+      // The cropper says nothing about a picture that can't be read.
+      image.value?.decode(),
+    ])
     if (turn !== opening || !image.value) return
-    const created: Cropper = new CropperClass(image.value, {
-      autoCropArea: firstCover,
-      viewMode: 1,
-      dragMode: 'move',
-      cropBoxMovable: true,
-      cropBoxResizable: true,
-      aspectRatio: isSquare ? 1 : Number.NaN,
-      toggleDragModeOnDblclick: false,
-      background: false,
-      ready: () => {
-        if (turn === opening) cropper.value = created
-      },
+    const shown = image.value
+    await new Promise<void>((resolve) => {
+      const created: Cropper = new CropperClass(shown, {
+        autoCropArea: firstCover,
+        viewMode: 1,
+        dragMode: 'move',
+        cropBoxMovable: true,
+        cropBoxResizable: true,
+        aspectRatio: isSquare ? 1 : Number.NaN,
+        toggleDragModeOnDblclick: false,
+        background: false,
+        ready: () => {
+          if (turn === opening) cropper = created
+          resolve()
+        },
+      })
+      destroy = () => created.destroy()
     })
-    destroy = () => created.destroy()
   }
+
+  /** Rejects when the cropper could not be loaded, or the picture not be read. */
+  const open = (isSquare: boolean): Promise<void> => (opened = create(isSquare))
 
   function close() {
     opening++
     destroy?.()
     destroy = undefined
-    cropper.value = undefined
+    cropper = undefined
   }
   onBeforeUnmount(close)
 
   /** Turns the picture by 90 degrees to the right, fits it in again and keeps the chosen part of it. */
   function turn() {
-    const { value: current } = cropper
+    const current = cropper
     if (!current) return
     const old = current.getCanvasData()
     const box = current.getCropBoxData()
@@ -78,9 +90,10 @@ export function useCropper(image: Ref<HTMLImageElement | undefined>) {
     })
   }
 
-  /** The chosen part as a PNG picture, a data address. */
+  /** The chosen part as a PNG picture, a data address. Waits for a cropper that is still opening. */
   async function result(): Promise<string> {
-    const canvas = cropper.value!.getCroppedCanvas({ maxWidth: longestSide, maxHeight: longestSide })
+    await opened
+    const canvas = cropper!.getCroppedCanvas({ maxWidth: longestSide, maxHeight: longestSide })
     const picture = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/png'))
     if (!picture) throw new Error('the picture could not be drawn')
     return new Promise((resolve, reject) => {
@@ -91,5 +104,5 @@ export function useCropper(image: Ref<HTMLImageElement | undefined>) {
     })
   }
 
-  return { isReady: () => cropper.value !== undefined, open, close, turn, result }
+  return { open, close, turn, result }
 }
