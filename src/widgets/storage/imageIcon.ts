@@ -1,14 +1,11 @@
+import { readPicture } from './readPicture.ts'
+
 const side = 100
 
 /** The middle of a picture as an icon of 100 × 100, a PNG data address. An empty text when it can't be read. */
 export async function imageIcon(picture: string): Promise<string> {
-  const image = new Image()
-  image.src = picture
-  try {
-    await image.decode()
-  } catch {
-    return ''
-  }
+  const image = await readPicture(picture)
+  if (!image) return ''
   const { naturalWidth: width, naturalHeight: height } = image
   const cut = Math.min(width, height)
   const canvas = Object.assign(document.createElement('canvas'), { width: side, height: side })
