@@ -8,7 +8,7 @@ import type {
   NativeRefusal,
 } from '@/contract/native.ts'
 import { AnswerQueue } from './answerQueue.ts'
-import { isBridgeRemindPayload, normalizeLocalRemindList, readCreationAnswer } from './nativeAnswers.ts'
+import { attempt, isBridgeRemindPayload, normalizeLocalRemindList, readCreationAnswer } from './nativeAnswers.ts'
 import * as nativeBridge from './nativeBridge.ts'
 import { installCallback } from './nativeCallbacks.ts'
 import { callDirect, currentPhoneModel } from './phoneModel.ts'
@@ -101,15 +101,6 @@ async function mirror({ send, isAnswer, queue, callbacks, idsOf }: Request): Pro
   })
   if (Array.isArray(answer)) return { outcome: 'created', ids: idsOf(answer), entries: answer }
   return { outcome: hasShell ? answer : 'noShell', ids: '', entries: [] }
-}
-
-/** False also where the shell raises an error because it lacks the action. */
-function attempt(send: () => BridgeResult | undefined): unknown {
-  try {
-    return send()?.result
-  } catch {
-    return false
-  }
 }
 
 /** Removes the entries of a record from the phone, by the native ids that the record keeps. */

@@ -1,6 +1,21 @@
-import type { CreatedEntry, CreationAnswer, ListedReminder } from '@/contract/native.ts'
+import type { BridgeResult, CreatedEntry, CreationAnswer, ListedReminder } from '@/contract/native.ts'
 
 /** Reads the many forms in which the shells answer. */
+
+/** What a call of the bridge returned; false also where the shell raises an error because it lacks the action. */
+export function attempt(send: () => BridgeResult | undefined): unknown {
+  try {
+    return send()?.result
+  } catch {
+    return false
+  }
+}
+
+/** Whether a shell has taken the call. A plain browser has none, and an older shell lacks some actions. */
+export function isTaken(send: () => BridgeResult | undefined): boolean {
+  const result = attempt(send)
+  return result !== null && result !== false
+}
 
 /** Whether the result of a call is the answer itself; a shell that will call back returns something else. */
 export function isBridgeRemindPayload(value: unknown): boolean {

@@ -1,3 +1,4 @@
+import { attempt } from './nativeAnswers.ts'
 import * as nativeBridge from './nativeBridge.ts'
 import { callDirect, offersDirect } from './phoneModel.ts'
 import { ToastError, ToastSuccess } from './toast.ts'
@@ -10,11 +11,7 @@ export function setStatusBarColor(color: string): void {
 
 /** The card on the phone's home screen shows the doses as well: it reads them again. */
 export function refreshWidgetCard(): void {
-  try {
-    nativeBridge.refreshWidgetCard()
-  } catch {
-    // This version of the shell has no such card.
-  }
+  attempt(() => nativeBridge.refreshWidgetCard())
 }
 
 /** Opens the shell's own page of that name, on the versions that have it. */

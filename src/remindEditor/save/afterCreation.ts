@@ -7,6 +7,7 @@ import { clearHarmonyLocalByMedicine, removeMirrored } from '@/shell/mirroring.t
 import * as nativeBridge from '@/shell/nativeBridge.ts'
 import { announceRemind } from '@/shell/remindCreation.ts'
 import { remindAlarmData } from '@/shell/remindPayloads.ts'
+import { refreshWidgetCard } from '@/shell/shellCalls.ts'
 import { localStore } from '@/shell/storage.ts'
 
 /** What follows once the backend has stored a new reminder. Nobody waits for it. */
@@ -28,7 +29,7 @@ export function announceNewRemind({ remind, takeUserName, chest, isChestMedicine
   localStore.writeJson('ipParams', { medicineName, relationName: takeUserName, isOneself: isYes(isOneself) ? 1 : 0 })
   announceRemind(remind, chest)
   if (isChestMedicine) $post('/remind/updateRemind', remind).catch(ignore)
-  nativeBridge.refreshWidgetCard()
+  refreshWidgetCard()
   // The backend prepares what it knows of the medicine before somebody asks.
   $get('/remote/queryEffect', { name: medicineName }, { skipBizToast: true }).catch(ignore)
 }

@@ -6,7 +6,7 @@ import { useAppStore } from '../store.ts'
 import { btnPermission } from './btnPermission.ts'
 import { LongTouch } from './LongTouch.ts'
 import { network } from './network.ts'
-import { swipeOf, zswipeleft } from './touchGesture.ts'
+import { swipeOf, zswipeleft, zswiperight } from './touchGesture.ts'
 
 /** Renders an element that carries the directive and answers it. */
 async function mount(directive: Directive<any, any>, value: unknown) {
@@ -100,13 +100,17 @@ test.each([
   expect(swipeOf(dx, dy)).toBe(kind)
 })
 
-test('a swipe calls the directive with its value', async () => {
-  const value = { fn: vi.fn() }
-  const { element } = await mount(zswipeleft, value)
-  fire(element, 'touchstart', 200, 100)
-  fire(element, 'touchend', 300, 100)
-  expect(value.fn).not.toHaveBeenCalled()
-  fire(element, 'touchstart', 200, 100)
-  fire(element, 'touchend', 100, 110)
-  expect(value.fn.mock.calls[0]?.[0]).toEqual(value)
+test('a swipe calls the directive of its direction with its value', async () => {
+  const seen: unknown[] = []
+  const left = { fn: (value: unknown) => seen.push(value) }
+  const right = () => seen.push('right')
+  const screen = await render({
+    render: () => withDirectives(h('div', { 'data-testid': 'it' }, '里'), [[zswipeleft, left], [zswiperight, right]]),
+  })
+  const element = screen.getByTestId('it').element() as HTMLElement
+  for (const to of [100, 300, 210]) {
+    fire(element, 'touchstart', 200, 100)
+    fire(element, 'touchend', to, 110)
+  }
+  expect(seen).toEqual([left, 'right'])
 })

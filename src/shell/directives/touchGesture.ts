@@ -11,9 +11,8 @@ export function swipeOf(dx: number, dy: number): SwipeKind | undefined {
   return dx > 0 ? 'swiperight' : 'swipeleft'
 }
 
-const values = new WeakMap<HTMLElement, SwipeValue>()
-
 function touchGesture(kind: SwipeKind): Directive<HTMLElement, SwipeValue> {
+  const values = new WeakMap<HTMLElement, SwipeValue>()
   return {
     beforeMount(element, { value }) {
       values.set(element, value)

@@ -63,3 +63,21 @@ test('who asks for a photo gets it, whatever took the answers over meanwhile', a
   shell.takePhotoResult('a.png')
   expect(seen.mock.calls).toEqual([['screen']])
 })
+
+test.each<[PhoneModel, shell: object]>([
+  ['unKnow', {}],
+  ['Android', { AndroidWebView: {} }],
+])('where %s has no camera, the user picks a picture', async (phoneModel, shellObjects) => {
+  localStore.set('phoneModel', phoneModel)
+  const picked = vi.spyOn(HTMLInputElement.prototype, 'click').mockReturnValue()
+  Object.assign(window, shellObjects)
+  const screen = defineComponent(() => {
+    const { photograph } = usePhoto({ handleTakePhotoResult: () => {} })
+    return () => h('button', { onClick: () => photograph('') }, '拍照')
+  })
+  const { getByRole } = await render(screen)
+  await getByRole('button').click()
+  for (const name of Object.keys(shellObjects)) delete (window as unknown as Record<string, unknown>)[name]
+  expect(picked).toHaveBeenCalledOnce()
+  picked.mockRestore()
+})

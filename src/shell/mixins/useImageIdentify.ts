@@ -1,4 +1,5 @@
 import { onActivated, onMounted } from 'vue'
+import { isTaken } from '../nativeAnswers.ts'
 import * as nativeBridge from '../nativeBridge.ts'
 import { installCallback } from '../nativeCallbacks.ts'
 
@@ -11,6 +12,8 @@ export function useImageIdentify(hooks: { handleImageIdentifyResult: (answer: st
   onMounted(install)
   onActivated(install)
 
-  const imageIdentify = (picture: string) => void nativeBridge.imageIdentify(picture)
+  const imageIdentify = (picture: string) => {
+    if (!isTaken(() => nativeBridge.imageIdentify(picture))) hooks.handleImageIdentifyResult('error')
+  }
   return { imageIdentify }
 }

@@ -1,5 +1,6 @@
 import { onActivated, onMounted } from 'vue'
 import type { NativeCallbacks, PhoneModel } from '@/contract/native.ts'
+import { isTaken } from '../nativeAnswers.ts'
 import * as nativeBridge from '../nativeBridge.ts'
 import { installCallback } from '../nativeCallbacks.ts'
 import { currentPhoneModel } from '../phoneModel.ts'
@@ -33,7 +34,7 @@ export function usePhoto(hooks: { handleTakePhotoResult: (picture: string) => vo
   const photograph = (description: string) => {
     // Something on this screen, such as the note editor, may have taken over the answers and be gone.
     install()
-    if (nativeBridge.capturePhoto(description).result === null) pickPhoto(hooks.handleTakePhotoResult)
+    if (!isTaken(() => nativeBridge.capturePhoto(description))) pickPhoto(hooks.handleTakePhotoResult)
   }
   return { photograph }
 }

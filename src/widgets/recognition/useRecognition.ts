@@ -3,6 +3,7 @@ import { isSuccess } from '@/contract/core.ts'
 import type { Reply } from '@/contract/core.ts'
 import type { RecognitionResult } from '@/contract/remote.ts'
 import { $get, BizError } from '@/shell/http.ts'
+import { isTaken } from '@/shell/nativeAnswers.ts'
 import * as nativeBridge from '@/shell/nativeBridge.ts'
 import { installCallback } from '@/shell/nativeCallbacks.ts'
 import { formatReplace } from '@/shell/pictureAddress.ts'
@@ -138,7 +139,7 @@ export function useRecognition(hooks: RecognitionHooks) {
   function getScanBarCode() {
     addRecord('扫码识别')
     listen()
-    isScanning.value = nativeBridge.openBarCodeScanner().result === null
+    isScanning.value = !isTaken(nativeBridge.openBarCodeScanner)
   }
 
   function closeScanner() {
