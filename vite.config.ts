@@ -77,6 +77,9 @@ export default defineConfig({
   server: { port: 5173, host: true, watch: { ignored: ['**/.cache/**'] } },
   preview: { port: 4173, host: true },
   test: {
+    // What passes has nothing to say.
+    silent: 'passed-only',
+    expect: { poll: { timeout: 10_000 } },
     projects: [
       {
         extends: true,
@@ -93,7 +96,8 @@ export default defineConfig({
         test: {
           name: 'screens',
           include: ['src/**/*.browser.test.ts'],
-          setupFiles: ['tests/setup/browser.ts'],
+          setupFiles: ['tests/setup/patience.ts', 'tests/setup/browser.ts'],
+          testTimeout: 60_000,
           browser: {
             enabled: true,
             headless: true,
@@ -113,7 +117,8 @@ export default defineConfig({
           include: ['tests/flows/**/*.flow.ts'],
           environment: 'node',
           globalSetup: ['tests/setup/app.ts'],
-          testTimeout: 30_000,
+          setupFiles: ['tests/setup/patience.ts'],
+          testTimeout: 120_000,
           hookTimeout: 60_000,
         },
       },

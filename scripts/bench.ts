@@ -1,5 +1,6 @@
 import { chromium } from 'playwright-core'
 import type { Browser, Page } from 'playwright-core'
+import { dueDays } from './bench/dueDays.ts'
 import { homeDay } from './bench/homeDay.ts'
 import { noteTyping } from './bench/noteTyping.ts'
 import { sheetFrames } from './bench/sheetFrames.ts'
@@ -16,7 +17,7 @@ export interface Result {
 
 /** A measure has a file of its own in `bench/`. */
 export type Measure = (browser: Browser) => Promise<Result[]>
-const measures: Measure[] = [startTime, sheetFrames, noteTyping, homeDay]
+const measures: Measure[] = [startTime, sheetFrames, noteTyping, homeDay, dueDays]
 
 /** A phone's view on a processor four times as slow as this one. */
 export async function slowPhone(browser: Browser): Promise<Page> {

@@ -60,6 +60,11 @@ export function control(db: Db, faults: Faults): Hono {
     return context.json({})
   })
 
+  app.post('/release', (context) => {
+    faults.release(clientsOf(context, accountOfToken(db, token(context))))
+    return context.json({})
+  })
+
   app.post('/heal', (context) => {
     faults.clear(clientsOf(context, accountOfToken(db, token(context))))
     return context.json({})

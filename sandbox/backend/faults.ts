@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { Context } from 'hono'
 import { getCookie } from 'hono/cookie'
 import type { Account } from './accounts.ts'
@@ -10,6 +11,8 @@ export interface Fault {
   times?: number
   /** waits so many ms before it answers */
   delay?: number
+  /** waits with its answer until the client's requests are released */
+  held?: boolean
   /** answers with this business code, or with the code of an expired login beside it */
   code?: number | string
   errCode?: number | string
@@ -32,6 +35,7 @@ export const clientsOf = (context: Context, account?: Account): string[] =>
 
 export class Faults {
   private waiting: { client: string; fault: Fault; left: number }[] = []
+  private held: { clients: string[]; answer: () => void }[] = []
 
   add(client: string, fault: Fault): void {
     this.waiting.push({ client, fault, left: fault.times ?? 1 })
@@ -42,6 +46,20 @@ export class Faults {
     const entry = this.waiting.find(({ client, fault }) => clients.includes(client) && (fault.path ?? path) === path)
     if (entry && --entry.left <= 0) this.waiting = this.waiting.filter((other) => other !== entry)
     return entry?.fault
+  }
+
+  /** Resolves when a request that was struck may be answered. */
+  async wait(clients: string[], { held, delay }: Fault): Promise<void> {
+    if (held) await new Promise<void>((answer) => this.held.push({ clients, answer }))
+    if (delay) await sleep(delay)
+  }
+
+  /** Answers what is held, and holds nothing that has yet to come. */
+  release(clients: string[]): void {
+    const isTheirs = (client: string) => clients.includes(client)
+    for (const { client, fault } of this.waiting) if (isTheirs(client)) fault.held = false
+    for (const entry of this.held) if (entry.clients.some(isTheirs)) entry.answer()
+    this.held = this.held.filter((entry) => !entry.clients.some(isTheirs))
   }
 
   clear(clients?: string[]): void {

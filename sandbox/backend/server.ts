@@ -1,4 +1,3 @@
-import { setTimeout as sleep } from 'node:timers/promises'
 import type { HttpBindings } from '@hono/node-server'
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response'
 import { Hono } from 'hono'
@@ -113,9 +112,10 @@ export function createBackend({ file }: { file?: string } = {}): Backend {
 
     app.on(method, `/api${path}`, async (context) => {
       const account = accountOfToken(db, context.req.header('Token'))
-      const fault = faults.take(clientsOf(context, account), path)
+      const clients = clientsOf(context, account)
+      const fault = faults.take(clients, path)
       const done = fault?.done && (await answer(context, account))
-      if (fault?.delay) await sleep(fault.delay)
+      if (fault) await faults.wait(clients, fault)
       return (fault && fail(context, fault)) || done || answer(context, account)
     })
   }

@@ -103,18 +103,3 @@ describe('pauses', () => {
     expect(paused(pauses, 'paused')).toEqual(withEndDay)
   })
 })
-
-it('judges 200 reminders over a month in under 20 ms', () => {
-  const kinds = [{}, { repeatFrequency: 2 }, { executeFrequency: 3, repeatFrequency: 1 }, { repeatWeekFrequency: '["一","三"]' }]
-  const reminds = Array.from({ length: 200 }, (_, i) =>
-    remind({ ...kinds[i % 4], isCutOff: i % 10 ? '0' : '1', remindFeedbackList: [stop('2025-3-20 9:05:03')] }),
-  )
-  const days = Array.from({ length: 31 }, (_, i) => addDays('2025-03-01', i))
-  // The best of five: other work on the machine is no fault of the rule.
-  const runs = Array.from({ length: 5 }, () => {
-    const start = performance.now()
-    for (const day of days) for (const each of reminds) dueOnDateRule(each, day)
-    return performance.now() - start
-  })
-  expect(Math.min(...runs)).toBeLessThan(20)
-})

@@ -5,7 +5,7 @@ import { addDays, dayOfDate, weekdayOf } from '@/domain/days.ts'
 import { $get, $post } from '@/shell/http.ts'
 import { router } from '@/shell/router.ts'
 import { localStore } from '@/shell/storage.ts'
-import { expireLogin, failNext, signInRegistered, signInVisitor } from '../../tests/setup/account.ts'
+import { expireLogin, failNext, holdNext, signInRegistered, signInVisitor } from '../../tests/setup/account.ts'
 import { addReminds, openHome } from '../../tests/setup/home.ts'
 import { hostedBy } from '../../tests/setup/phone.ts'
 
@@ -56,12 +56,13 @@ test('an answer that a newer one has overtaken is dropped', async () => {
   await signInVisitor()
   await openHome()
   await expect.element(page.getByText('今天没有要吃的药')).toBeVisible()
-  await failNext('/remind/getRemindClockList', { delay: 400, data: [] })
+  const release = await holdNext('/remind/getRemindClockList', { data: [] })
   clockedOutside()
   await addReminds({ medicineName: '钙片' })
   clockedOutside()
   await expect.element(card('钙片')).toBeVisible()
-  await new Promise((resolve) => setTimeout(resolve, 500))
+  await release()
+  await new Promise((resolve) => setTimeout(resolve, 200))
   await expect.element(card('钙片')).toBeVisible()
 })
 

@@ -1,12 +1,9 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { back } from '../../tests/setup/back.ts'
 import { addHistoryEntry, historySettled } from './historyEntry.ts'
 import { installRoutes, router } from './router.ts'
 
 const path = () => router.currentRoute.value.path
-const back = () => {
-  history.back()
-  return new Promise((resolve) => window.addEventListener('popstate', () => setTimeout(resolve, 20), { once: true }))
-}
 
 beforeAll(() => {
   const screen = { template: '<p />' }
@@ -76,7 +73,6 @@ test('a sheet that was left open under another screen is still there on return, 
 
   release()
   await back()
-  await historySettled()
   await vi.waitFor(() => expect(path()).toBe('/second'))
   await back()
   expect(path()).toBe('/first')

@@ -1,6 +1,6 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { Fault } from '../../sandbox/backend/faults.ts'
-import { expireLogin, failNext, signInVisitor } from '../../tests/setup/account.ts'
+import { expireLogin, failNext, holdNext, signInVisitor } from '../../tests/setup/account.ts'
 import { $get, $post, BizError, httpClient } from './http.ts'
 import { installRoutes, router } from './router.ts'
 import { localStore, sessionFlags } from './storage.ts'
@@ -88,10 +88,11 @@ test('nothing leaves an offline phone', async () => {
 })
 
 test('a request that takes too long is told, a cancelled one is forgotten', async () => {
-  await failNext('/remind/getCurrentUserT', { delay: 300 })
+  const release = await holdNext('/remind/getCurrentUserT')
   httpClient.defaults.timeout = 50
   await expect($get('/remind/getCurrentUserT')).rejects.toThrow()
   httpClient.defaults.timeout = 30_000
+  await release()
   expect(toasts()).toEqual(['请求超时，请检查网络连接'])
 
   const settled = vi.fn()

@@ -11,7 +11,7 @@ test('the newest message replaces the one on display and leaves the loading indi
   await expect.element(page.getByText('保存中...')).toBeVisible()
 
   // A duration of 0 is the usual one.
-  await expect.element(page.getByText('乙'), { timeout: 3000 }).not.toBeInTheDocument()
+  await expect.element(page.getByText('乙')).not.toBeInTheDocument()
   closeLoading()
   await expect.element(page.getByText('保存中...')).not.toBeInTheDocument()
 })

@@ -95,6 +95,7 @@ test.each<{ shell: ShellName; localReminders: number }>([
   expect(await record()).toMatchObject({ isCutOff: 0 })
 
   await choose(page, '结束用药')
+  await card(page).getByText('(已完成)').waitFor()
   await choose(page, '复制', false)
   await page.waitForURL((url) => url.hash === `#/addReminder?remindId=${id}&type=virtualMedicine`)
-}, 60_000)
+})

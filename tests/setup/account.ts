@@ -48,6 +48,12 @@ export const answerNext = <Path extends GetPath | PostPath>(
   data: NonNullable<DataOf<Spec<'GET', Path>> | DataOf<Spec<'POST', Path>>>,
 ) => control<object>('/fail', { path, data })
 
+/** Holds the answer to this account's next request to `path` back, until the function that this resolves to is called. */
+export async function holdNext(path: string, fault: Omit<Fault, 'path'> = {}): Promise<() => Promise<object>> {
+  await failNext(path, { ...fault, held: true })
+  return () => control<object>('/release')
+}
+
 /** Ends the login, as time would. */
 export const expireLogin = () => control<object>('/expire')
 

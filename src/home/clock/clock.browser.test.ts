@@ -4,7 +4,7 @@ import { addDays, dayOfDate, weekdayOf } from '@/domain/days.ts'
 import { $get, $post, httpClient } from '@/shell/http.ts'
 import { localStore } from '@/shell/storage.ts'
 import { useAppStore } from '@/shell/store.ts'
-import { failNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
+import { failNext, holdNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
 import { addReminds, openHome } from '../../../tests/setup/home.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
 
@@ -100,11 +100,12 @@ test('while nobody knows whether a dose is stored, the next tap finds out and ta
 
 test('an answer that comes when another day is shown belongs to the day of the tap', async () => {
   await openHome()
-  await failNext('/remind/clockIn', { delay: 500, done: true })
+  const release = await holdNext('/remind/clockIn', { done: true })
   await dose('钙片', '08:00').click()
   await dayButton(otherDay).click()
-  await message('打卡成功')
   await expect.element(dayButton(otherDay)).toHaveAttribute('aria-current', 'date')
+  await release()
+  await message('打卡成功')
   await expect.element(dose('钙片', '08:00')).not.toBeChecked()
   await dayButton(today).click()
   await expect.element(dose('钙片', '08:00')).toBeChecked()
@@ -154,12 +155,12 @@ test('the last dose of a card is celebrated, then the card makes room for the ot
   await expect.element(page.getByText('今日用药完成！')).toBeInTheDocument()
   await expect.element(page.getByText('共完成 1 项用药任务')).toBeVisible()
   await expect.element(card('维生素')).toBeVisible()
-  await expect.poll(() => card('维生素').query(), { timeout: 6000 }).toBeNull()
+  await expect.poll(() => card('维生素').query()).toBeNull()
   await page.getByRole('button', { name: '已完成用药' }).click()
   await pause()
   await dose('维生素', '09:00').click()
   await expect.element(dose('维生素', '09:00')).not.toBeChecked()
-}, 15_000)
+})
 
 test('a reminder that is shared to look at can neither be ticked off nor changed', async () => {
   await signInRegistered()

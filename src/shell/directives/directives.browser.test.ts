@@ -1,6 +1,6 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
-import { h, ref, withDirectives } from 'vue'
+import { h, nextTick, ref, withDirectives } from 'vue'
 import type { Directive } from 'vue'
 import { useAppStore } from '../store.ts'
 import { btnPermission } from './btnPermission.ts'
@@ -27,9 +27,13 @@ const fire = (element: HTMLElement, type: string, x = 0, y = 0) =>
       changedTouches: [touch(element, x, y)],
     }),
   )
-const wait = (ms: number) => new Promise((done) => setTimeout(done, ms))
+
+/** A press lasts exactly as long as a test says. */
+const holdClock = () => vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 
 beforeEach(() => useAppStore().setPhoneModel('Android'))
+afterEach(() => void vi.useRealTimers())
 
 test.each([
   { shells: ['HOM', 'OpenHarmony'], shown: false },
@@ -51,33 +55,35 @@ test('a short press only ends; a long one fires with its data, once, and then en
     handleLongTouchEnd: (_: Event, data: string) => calls.push(`end ${data}`),
   }
   const { element, current } = await mount(LongTouch, options)
+  holdClock()
   fire(element, 'touchstart')
-  await wait(60)
+  await pass(199)
   fire(element, 'touchend')
   expect(calls).toEqual(['end 钙片'])
 
   // The row was drawn anew for another record in the meantime.
   current.value = { ...options, data: '维生素' }
-  await wait(0)
+  await nextTick()
   fire(element, 'touchstart')
-  await wait(260)
+  await pass(200)
   fire(element, 'touchend')
   element.click()
   expect(calls).toEqual(['end 钙片', 'long 维生素 DIV', 'end 维生素'])
 
   fire(element, 'touchstart')
-  await wait(60)
+  await pass(60)
   fire(element, 'touchmove')
-  await wait(200)
+  await pass(200)
   expect(calls.slice(3)).toEqual(['end 维生素'])
 })
 
 test('a press that was held as its row went away fires nothing', async () => {
   const handleLongTouch = vi.fn()
   const { element, screen } = await mount(LongTouch, { handleLongTouch })
+  holdClock()
   fire(element, 'touchstart')
   screen.unmount()
-  await wait(160)
+  await pass(160)
   expect(handleLongTouch).not.toHaveBeenCalled()
 })
 

@@ -39,6 +39,7 @@ const screen = (name: string) => {
   return { button, expectToShow: () => expect.element(button).toBeVisible() }
 }
 const tab = (name: string) => page.getByRole('button', { name, exact: true })
+const sliding = () => document.querySelector('[class*="slide-"].screen')
 const root = (name: string) => screen(name).button.element().parentElement!
 
 test('a tab that was left comes back as it was, scrolled as far; other screens are built anew', async () => {
@@ -62,12 +63,11 @@ test.each([
 ])('from %s to %s the slide is "%s"', async (from, to, slide) => {
   await $routPush(`/${from}`)
   await screen(from).expectToShow()
-  await new Promise((resolve) => setTimeout(resolve, 350))
+  await expect.poll(sliding).toBeNull()
   const old = root(from)
   await $routPush(`/${to}`)
   await nextTick()
-  const moving = document.querySelector('[class*="slide-"].screen')
-  expect(moving?.className.match(/slide-\w+/)?.[0] ?? '').toBe(slide)
+  expect(sliding()?.className.match(/slide-\w+/)?.[0] ?? '').toBe(slide)
   await vi.waitFor(() => expect(old.isConnected).toBe(false))
 })
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-vue'
-import { answerNext, failNext, signInVisitor } from '../../../tests/setup/account.ts'
+import { answerNext, failNext, holdNext, signInVisitor } from '../../../tests/setup/account.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
 import ErrorFeedBack from './ErrorFeedBack.vue'
 import MedicinePrinciple from './MedicinePrinciple.vue'
@@ -51,12 +51,13 @@ test('lists the interactions by gravity and tells the reason of one', async () =
 })
 
 test('an answer about another medicine is not shown, and a failed one is asked for again', async () => {
-  await failNext('/remote/queryEffect', { delay: 300 })
+  const release = await holdNext('/remote/queryEffect')
   const screen = await open({})
   await answerNext('/remote/queryEffect', effect('无'))
   await screen.rerender({ details: { id: 2, medicineName: '神秘丸' } })
   await expect.element(lines).toHaveTextContent('无法找到名为“神秘丸”')
-  await new Promise((resolve) => setTimeout(resolve, 400))
+  await release()
+  await new Promise((resolve) => setTimeout(resolve, 200))
   await expect.element(lines).toHaveTextContent('无法找到名为“神秘丸”')
 
   await failNext('/remote/queryEffect', { status: 500 })
@@ -81,7 +82,7 @@ test('shares the explanation as a picture', async () => {
   await open({})
   await expect.element(lines.first()).toBeVisible()
   await button('分享').click()
-  await vi.waitFor(() => expect(shared).toHaveBeenCalledOnce(), 5000)
+  await vi.waitFor(() => expect(shared).toHaveBeenCalledOnce())
   const picture = new Image()
   picture.src = JSON.parse(shared.mock.calls[0]![0]).base64
   await picture.decode()

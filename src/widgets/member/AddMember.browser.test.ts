@@ -4,7 +4,7 @@ import { render } from 'vitest-browser-vue'
 import type { TakeUser } from '@/contract/takeUser.ts'
 import { $get } from '@/shell/http.ts'
 import { localStore, sessionFlags } from '@/shell/storage.ts'
-import { failNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
+import { failNext, holdNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
 import AddMember from './AddMember.vue'
 import type { MemberForm } from './useMemberForm.ts'
 
@@ -181,14 +181,15 @@ test('back from a photo, the sheet holds what was typed and the new picture, but
 test('an answer that comes late does not touch the member that is shown by then', async () => {
   const [, mother, child] = await members()
   const { screen, okAddTakeUser, clean } = await open(mother!)
-  await failNext('/remind/updateTakeUser', { delay: 1000, done: true })
+  const release = await holdNext('/remind/updateTakeUser', { done: true })
   await name.fill('母亲')
   await button('保存').click()
   await button('关闭').click()
   expect(clean).toHaveBeenCalledOnce()
   await screen.rerender({ addPersonnelFlag: false })
   await screen.rerender({ addPersonnelFlag: true, formData: child })
-  await expect.element(page.getByText('修改成功'), { timeout: 5000 }).toBeVisible()
+  await release()
+  await expect.element(page.getByText('修改成功')).toBeVisible()
   await expect.element(name).toHaveValue('小宝')
   expect(okAddTakeUser).not.toHaveBeenCalled()
 })

@@ -3,7 +3,7 @@ import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-vue'
 import type { Medicine, MedicineCategory } from '@/contract/medicine.ts'
 import { $get, $post } from '@/shell/http.ts'
-import { answerNext, failNext, signInVisitor } from '../../../tests/setup/account.ts'
+import { answerNext, holdNext, signInVisitor } from '../../../tests/setup/account.ts'
 import OperateMove from './OperateMove.vue'
 
 type Props = InstanceType<typeof OperateMove>['$props']
@@ -68,9 +68,10 @@ test('when a chest cannot be read, the one before stays chosen with its categori
   await answerSharedChest()
   const { onChange } = await open({ setId: 0 })
   await expect.element(row('急救药')).toBeVisible()
-  await failNext('/medicine/getShareMedicineChestInfo', { status: 500, delay: 100 })
+  const release = await holdNext('/medicine/getShareMedicineChestInfo', { status: 500 })
   await tab('妈妈的药箱').click()
   await expect.element(row('急救药')).toBeDisabled()
+  await release()
   await row('急救药').click()
   expect(onChange).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ categoryName: '急救药' }), 0)
   await expect.element(tab('全部')).toHaveAttribute('aria-selected', 'true')

@@ -5,6 +5,7 @@ import { defineComponent, h, KeepAlive, ref } from 'vue'
 import { historySettled } from '@/shell/historyEntry.ts'
 import { installRoutes, router } from '@/shell/router.ts'
 import { classicDarkVars } from '@/shell/themeColours.ts'
+import { back } from '../../../tests/setup/back.ts'
 import DateTimeSheet from './DateTimeSheet.vue'
 import TimeKeypad from './TimeKeypad.vue'
 import WidgetsStep from './WidgetsStep.vue'
@@ -13,11 +14,6 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 const sheet = () => page.getByRole('dialog')
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 const path = () => router.currentRoute.value.path
-const back = async () => {
-  history.back()
-  await pause(50)
-  await historySettled()
-}
 
 /** A screen with an open flag, as every caller has one. */
 async function openSheet(component: typeof TimeKeypad | typeof DateTimeSheet, props: object = {}) {
@@ -88,7 +84,6 @@ test('a screen that closes the sheet itself hears nothing and keeps its place in
   const { reports, isOpen } = await openSheet(DateTimeSheet)
   isOpen.value = false
   await expect.element(sheet()).not.toBeInTheDocument()
-  await pause(50)
   await back()
   expect(path()).toBe('/first')
   expect(reports).toEqual([])

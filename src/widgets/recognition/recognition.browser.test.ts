@@ -5,7 +5,7 @@ import { defineComponent, h, KeepAlive, ref } from 'vue'
 import { RouterView } from 'vue-router'
 import type { RecognitionResult } from '@/contract/remote.ts'
 import { installRoutes, router } from '@/shell/router.ts'
-import { answerNext, failNext, signInVisitor } from '../../../tests/setup/account.ts'
+import { answerNext, failNext, holdNext, signInVisitor } from '../../../tests/setup/account.ts'
 import { installCameras } from '../../../tests/setup/fakeCamera.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
 import RecognitionPop from './RecognitionPop.vue'
@@ -141,25 +141,26 @@ test('the second box inherits nothing, and a late answer about the first is drop
   const { recognition, apply } = await openScreen()
   await answerNext(byPhoto, found)
   await recognition.recognisePhoto(photo)
-  await failNext(byCode, { delay: 300 })
+  const release = await holdNext(byCode)
   recognition.getScanBarCodeResulte(codes.aspirin)
-  await new Promise((resolve) => setTimeout(resolve, 50))
   await answerNext(byCode, { name: '丙' })
   recognition.getScanBarCodeResulte('1')
   await expect.element(box()).toHaveTextContent(/药名：丙.*一日？次每次？/)
-  await new Promise((resolve) => setTimeout(resolve, 350))
+  await release()
+  await new Promise((resolve) => setTimeout(resolve, 200))
   await button('我知道了').click()
   expect(apply.mock.calls).toEqual([[{ name: '丙', age: undefined }, 'scanCode']])
 })
 
 test('an answer finds nobody once its screen is left', async () => {
   const { recognition, apply, isAway } = await openScreen('apply')
-  await failNext(byCode, { delay: 100 })
+  const release = await holdNext(byCode)
   recognition.getScanBarCodeResulte(codes.aspirin)
   isAway.value = true
   await expect.element(page.getByText('别的页面')).toBeVisible()
   recognition.getScanBarCodeResulte(codes.amlodipine)
-  await new Promise((resolve) => setTimeout(resolve, 300))
+  await release()
+  await new Promise((resolve) => setTimeout(resolve, 200))
   expect(apply).not.toHaveBeenCalled()
   isAway.value = false
   await expect.element(page.getByText('别的页面')).not.toBeInTheDocument()

@@ -50,7 +50,7 @@ test('done cards fold away, and the fold stays when the last one follows', async
   expect(visible()).toEqual([1, 3])
   await dose(3, '08:00').click()
   await expect.element(page.getByText('共完成 3 项用药任务')).toBeVisible()
-  await expect.poll(visible, { timeout: 6000 }).toEqual([3])
+  await expect.poll(visible).toEqual([3])
 
   await fold('已完成用药').click()
   expect(visible()).toEqual([1, 2, 3])

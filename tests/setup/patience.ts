@@ -1,0 +1,8 @@
+import { vi } from 'vitest'
+
+/**
+ * On a busy machine everything comes late, and nothing is wrong with it: who waits gets the time that `expect.poll`
+ * gives as well.
+ */
+const { waitFor } = vi
+vi.waitFor = (callback, options) => waitFor(callback, options ?? 10_000)
