@@ -71,6 +71,19 @@ test('a dimmed section comes into focus first, and takes the next tap', async ()
   expect(pills.getAttribute('aria-pressed')).toBe('true')
 })
 
+test('a list that moves the form to have room stays in focus, and takes the next tap', async () => {
+  await open({}, { family: true })
+  await page.getByRole('switch', { name: '总览' }).click()
+  const section = document.querySelector<HTMLElement>('#sec-basic')!
+  await userEvent.click(section, { position: { x: 8, y: 8 } })
+  const form = section.parentElement!
+  const scrolled = new Promise((resolve) => form.addEventListener('scroll', resolve, { once: true }))
+  await button(/^用药人：/).click()
+  await scrolled
+  await button(/^妈妈/).click()
+  await expect.element(button(/^用药人：.*妈妈/)).toBeVisible()
+})
+
 test('the form stays while its user is in the settings, and is fresh for everybody else', async () => {
   await open({ time: '2031-05-06' })
   await fill()

@@ -1,6 +1,7 @@
 import { computed, nextTick, onActivated, onBeforeUnmount, onMounted, provide, reactive, ref, toRefs, watch } from 'vue'
 import type { InjectionKey, Ref } from 'vue'
 import { sessionFlags } from '@/shell/storage.ts'
+import type { Menus } from '../editor/useMenus.ts'
 import { currentStep, scrollPercent, sectionInFocus, visibleBand } from './sectionFocus.ts'
 import type { Scroll } from './sectionFocus.ts'
 
@@ -26,9 +27,9 @@ const isTextField = (element: EventTarget | null): element is HTMLElement =>
 
 /**
  * Guides the user through the long form: one section at a time is in focus and the others are dimmed, by how far the
- * content is scrolled, by taps, and by the field that has the keyboard. `onScroll` closes what hangs under the fields.
+ * content is scrolled, by taps, and by the field that has the keyboard.
  */
-export function useSectionFocus(content: Readonly<Ref<HTMLElement | null>>, onScroll: () => void) {
+export function useSectionFocus(content: Readonly<Ref<HTMLElement | null>>, menus: Menus) {
   const state = reactive({
     /** "总览": every section is shown normally */
     looseMode: false,
@@ -76,6 +77,8 @@ export function useSectionFocus(content: Readonly<Ref<HTMLElement | null>>, onSc
   function applySectionFocus() {
     const area = content.value
     if (!area?.isConnected || guideHolding() || (keyboardLock && !isDragging)) return
+    // The content has moved to make room for a list. Its section must not be dimmed while the user chooses.
+    if (menus.openMenu.value) return
     const boxes = sections().map((section) => {
       const { top, bottom, height, width } = section.getBoundingClientRect()
       return { section, top, bottom, height, width }
@@ -88,7 +91,7 @@ export function useSectionFocus(content: Readonly<Ref<HTMLElement | null>>, onSc
   function updateScrollProgress({ target }: Event) {
     const area = content.value
     if (!area || target !== area) return
-    onScroll()
+    menus.closeByScroll()
     const scroll = scrollOf(area)
     const boxes = new Map(sections().map((section) => [section.id, section.getBoundingClientRect()]))
     const tops = steps.map(({ id }) => boxes.get(id)?.top)
@@ -181,7 +184,7 @@ export function useSectionFocus(content: Readonly<Ref<HTMLElement | null>>, onSc
     () => state.looseMode,
     (isLoose) => {
       if (!isLoose) return void nextTick(applySectionFocus)
-      onScroll()
+      menus.closeByScroll()
       blurInputOutside()
     },
   )
