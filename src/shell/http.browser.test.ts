@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { Fault } from '../../sandbox/backend/faults.ts'
 import { expireLogin, failNext, holdNext, signInVisitor } from '../../tests/setup/account.ts'
-import { $get, $post, BizError, httpClient } from './http.ts'
+import { $get, $post, BizError } from './http.ts'
 import { installRoutes, router } from './router.ts'
 import { localStore, sessionFlags } from './storage.ts'
 import * as toast from './toast.ts'
@@ -57,10 +57,21 @@ test('a refusal carries what the backend said, and can be left to the caller', a
   expect(toasts()).toEqual([])
 })
 
-test.each(['a plain text', null, ''])('an answer that is no reply (%j) counts as a failure', async (data) => {
-  const answer = httpClient.get('/picture', { adapter: async (config) => ({ data, status: 200, statusText: '', headers: {}, config }) })
-  await expect(answer).rejects.toMatchObject({ message: '请求失败，请稍后重试', bizData: data })
+test.each(['a plain text', 'null', ''])('an answer that is no reply ("%s") counts as a failure', async (body) => {
+  const text = vi.spyOn(XMLHttpRequest.prototype, 'responseText', 'get').mockReturnValue(body)
+  await expect($get('/remind/getCurrentUserT')).rejects.toThrow('请求失败，请稍后重试')
+  text.mockRestore()
   expect(toasts()).toEqual(['请求失败，请稍后重试'])
+})
+
+test('whatever was typed arrives in the query as it is; what is missing is left out', async () => {
+  const open = vi.spyOn(XMLHttpRequest.prototype, 'open')
+  await $post('/user/getBindCode', {}, { phone: '1&code=2 +#%' }).catch(() => {})
+  await $get('/remind/getRemindList1', { clockDate: undefined })
+  const [first, second] = open.mock.calls.map(([, url]) => new URL(String(url), location.origin))
+  expect([...first!.searchParams]).toEqual([['phone', '1&code=2 +#%']])
+  expect(second!.search).toBe('')
+  open.mockRestore()
 })
 
 test('a 401 in the body reaches the caller without a word', async () => {
@@ -89,9 +100,13 @@ test('nothing leaves an offline phone', async () => {
 
 test('a request that takes too long is told, a cancelled one is forgotten', async () => {
   const release = await holdNext('/remind/getCurrentUserT')
-  httpClient.defaults.timeout = 50
+  const { set } = Object.getOwnPropertyDescriptor(XMLHttpRequest.prototype, 'timeout')!
+  const limit = vi.spyOn(XMLHttpRequest.prototype, 'timeout', 'set').mockImplementation(function (this: XMLHttpRequest) {
+    set!.call(this, 50)
+  })
   await expect($get('/remind/getCurrentUserT')).rejects.toThrow()
-  httpClient.defaults.timeout = 30_000
+  expect(limit).toHaveBeenCalledWith(30_000)
+  limit.mockRestore()
   await release()
   expect(toasts()).toEqual(['请求超时，请检查网络连接'])
 

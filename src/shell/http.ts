@@ -1,22 +1,14 @@
-import axios, { AxiosError, AxiosHeaders, isAxiosError, isCancel } from 'axios'
-import type { AxiosResponse, InternalAxiosRequestConfig } from 'axios'
 import type { BodyOf, DataOf, GetPath, PostPath, QueryOf, Spec } from '@/contract/index.ts'
 import type { ApiReply, Reply } from '@/contract/core.ts'
 import { settings } from '@/settings.ts'
 import { $routPush, router } from './router.ts'
 import { localStore } from './storage.ts'
 import { ToastError } from './toast.ts'
+import { HttpError, send } from './transport.ts'
+import type { HttpRequest, HttpResponse } from './transport.ts'
 
 /** The one way to the backend: `$get` and `$post`, with the central handling of every failure. */
 
-declare module 'axios' {
-  interface AxiosRequestConfig {
-    /** the caller shows the failure itself: no central toast for a business code */
-    skipBizToast?: boolean
-  }
-}
-
-export const HOST = '/api'
 const loginExpired = '登录已过期，请重新登录'
 const offlineMessage = '网络不可用，请检查你的网络设置'
 
@@ -33,21 +25,35 @@ export class BizError extends Error {
   }
 }
 
-class OfflineError extends Error {}
-
-export const httpClient = axios.create({ baseURL: settings.apiBase + HOST, timeout: 30_000 })
-
-function requestInterceptor(config: InternalAxiosRequestConfig): InternalAxiosRequestConfig {
-  if (!navigator.onLine) throw new OfflineError(offlineMessage)
-  config.headers = new AxiosHeaders({
-    'Content-Type': 'application/json',
-    Token: localStore.known('token') ?? settings.fallbackToken,
-    Model: encodeURIComponent(localStore.get('userAgent') ?? 'null'),
-  })
-  // Without any body the client would leave out the content type, which the backend wants on a GET as well.
-  config.data ??= null
-  return config
+export interface GetOptions {
+  /** the caller shows the failure itself: no central toast for a business code */
+  skipBizToast?: boolean
+  /** cancels the request: its promise then never settles */
+  signal?: AbortSignal
 }
+
+async function request(
+  { path, ...rest }: Pick<HttpRequest, 'method' | 'query' | 'body'> & { path: string },
+  { skipBizToast = false, signal }: GetOptions = {},
+): Promise<HttpResponse> {
+  let response: HttpResponse
+  try {
+    if (!navigator.onLine) throw new HttpError('offline', offlineMessage)
+    response = await send({ ...rest, url: `${settings.apiBase}/api${path}`, headers: requestHeaders(), signal })
+  } catch (error) {
+    showFailure(failureMessage(error))
+    if (error instanceof HttpError && error.response?.status === 401) void openLogin()
+    throw error
+  }
+  checkCode(response.data, skipBizToast)
+  return response
+}
+
+const requestHeaders = () => ({
+  'Content-Type': 'application/json',
+  Token: localStore.known('token') ?? settings.fallbackToken,
+  Model: encodeURIComponent(localStore.get('userAgent') ?? 'null'),
+})
 
 const businessMessages: Record<string, string> = {
   1001: loginExpired,
@@ -57,21 +63,21 @@ const businessMessages: Record<string, string> = {
   1005: '操作失败，请重试',
 }
 
-function businessCodeInterceptor(response: AxiosResponse<ApiReply>): AxiosResponse<ApiReply> {
-  const reply: ApiReply = response.data !== null && typeof response.data === 'object' ? response.data : {}
+/** Lets code 200 and 401 pass, and raises an error for every other one. */
+function checkCode(body: unknown, skipBizToast: boolean): void {
+  const reply: ApiReply = body !== null && typeof body === 'object' ? body : {}
   const code = String(reply.code)
   if (code !== '200' && code !== '401') {
     const message = businessMessages[code] ?? (reply.msg || '请求失败，请稍后重试')
-    if (!response.config.skipBizToast) showFailure(message)
+    if (!skipBizToast) showFailure(message)
     if (code === '1001') void openLogin()
-    throw new BizError(message, reply, response.data)
+    throw new BizError(message, reply, body)
   }
   if (String(reply.errCode) === '2') {
     showFailure(loginExpired)
     void openLogin()
-    throw new BizError('登录已过期', reply, response.data)
+    throw new BizError('登录已过期', reply, body)
   }
-  return response
 }
 
 const statusMessages: Record<number, string> = {
@@ -86,29 +92,21 @@ const statusMessages: Record<number, string> = {
 }
 
 function failureMessage(error: unknown): string {
-  if (error instanceof OfflineError) return error.message
-  if (!isAxiosError(error) || (!error.response && !error.request)) return '请求配置错误，请检查网络设置'
+  if (!(error instanceof HttpError) || error.reason === 'unsent') return '请求配置错误，请检查网络设置'
+  if (error.reason === 'offline') return offlineMessage
   if (error.response) {
-    const { status, data } = error.response as AxiosResponse<{ message?: string } | undefined>
-    return (
-      statusMessages[status] ??
-      (data?.message || (status === 400 ? '请求参数错误，请检查输入信息' : `请求失败 (${status})`))
-    )
+    const { status, data } = error.response
+    const message = (data as { message?: string } | null)?.message
+    return statusMessages[status] ?? (message || (status === 400 ? '请求参数错误，请检查输入信息' : `请求失败 (${status})`))
   }
   if (!navigator.onLine) return '网络不可用，请检查网络连接'
-  const timedOut = error.code === AxiosError.ECONNABORTED || error.code === AxiosError.ETIMEDOUT
-  return timedOut ? '请求超时，请检查网络连接' : '服务器无响应，请稍后重试'
+  return error.reason === 'timeout' ? '请求超时，请检查网络连接' : '服务器无响应，请稍后重试'
 }
 
 /** Whether the backend may have done what it was asked to, though no answer came or only a broken one. */
-export const mayHaveArrived = (error: unknown): boolean => isAxiosError(error) && (error.response?.status ?? 500) >= 500
-
-function httpErrorInterceptor(error: unknown): Promise<never> {
-  // Whoever cancelled a request has no further use for it: neither a message nor an answer.
-  if (isCancel(error)) return new Promise(() => {})
-  showFailure(failureMessage(error))
-  if (isAxiosError(error) && error.response?.status === 401) void openLogin()
-  return Promise.reject(error)
+export function mayHaveArrived(error: unknown): boolean {
+  if (!(error instanceof HttpError) || error.reason === 'offline' || error.reason === 'unsent') return false
+  return (error.response?.status ?? 500) >= 500
 }
 
 function showFailure(message: string): void {
@@ -122,24 +120,15 @@ async function openLogin(): Promise<void> {
   if (path !== '/login') await $routPush({ path: '/login', query: { redirect: fullPath } })
 }
 
-httpClient.interceptors.request.use(requestInterceptor)
-httpClient.interceptors.response.use(businessCodeInterceptor, httpErrorInterceptor)
-
 type QueryArgument<E> = QueryOf<E> extends undefined ? [query?: Record<never, never>] : {} extends QueryOf<E> ? [query?: QueryOf<E>] : [query: QueryOf<E>]
-
-export interface GetOptions {
-  skipBizToast?: boolean
-  /** cancels the request: its promise then never settles */
-  signal?: AbortSignal
-}
 
 /** Resolves to the reply body. Ask `isSuccess` before its `data` is used. */
 export async function $get<Path extends GetPath>(
   path: Path,
-  ...[params, options]: [...QueryArgument<Spec<'GET', Path>>, options?: GetOptions]
+  ...[query, options]: [...QueryArgument<Spec<'GET', Path>>, options?: GetOptions]
 ): Promise<Reply<DataOf<Spec<'GET', Path>>>> {
-  const response = await httpClient.get(path, { params, ...options })
-  return response.data
+  const response = await request({ method: 'GET', path, query }, options as GetOptions | undefined)
+  return response.data as Reply<DataOf<Spec<'GET', Path>>>
 }
 
 export interface PostResponse<Data> {
@@ -159,7 +148,7 @@ type PostArguments<E> =
 /** Resolves to the whole response: its `data` is the reply body. */
 export async function $post<Path extends PostPath>(
   path: Path,
-  ...[body, params]: PostArguments<Spec<'POST', Path>>
+  ...[body, query]: PostArguments<Spec<'POST', Path>>
 ): Promise<PostResponse<DataOf<Spec<'POST', Path>>>> {
-  return (await httpClient.post(path, body ?? {}, { params })) as PostResponse<DataOf<Spec<'POST', Path>>>
+  return (await request({ method: 'POST', path, query, body: body ?? {} })) as PostResponse<DataOf<Spec<'POST', Path>>>
 }

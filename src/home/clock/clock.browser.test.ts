@@ -1,7 +1,7 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { addDays, dayOfDate, weekdayOf } from '@/domain/days.ts'
-import { $get, $post, httpClient } from '@/shell/http.ts'
+import { $get, $post } from '@/shell/http.ts'
 import { localStore } from '@/shell/storage.ts'
 import { useAppStore } from '@/shell/store.ts'
 import { failNext, holdNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
@@ -81,11 +81,7 @@ test('a dose shows as taken when only the answer was lost', async () => {
 
 test('while nobody knows whether a dose is stored, the next tap finds out and takes nothing twice', async () => {
   await openHome()
-  let requests = 0
-  const watch = httpClient.interceptors.request.use((config) => {
-    if (config.url === '/remind/clockIn') requests++
-    return config
-  })
+  const opened = vi.spyOn(XMLHttpRequest.prototype, 'open')
   await failNext('/remind/clockIn', { status: 502, done: true })
   await failNext('/remindFeedback/getRemindDetails', { lost: true })
   await dose('钙片', '08:00').click()
@@ -94,8 +90,8 @@ test('while nobody knows whether a dose is stored, the next tap finds out and ta
   await pause()
   await dose('钙片', '08:00').click()
   await expect.element(dose('钙片', '08:00')).toBeChecked()
-  expect(requests).toBe(1)
-  httpClient.interceptors.request.eject(watch)
+  expect(opened.mock.calls.filter((call) => /\/remind\/clockIn\b/.test(String(call[1])))).toHaveLength(1)
+  opened.mockRestore()
 })
 
 test('an answer that comes when another day is shown belongs to the day of the tap', async () => {
