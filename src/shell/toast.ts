@@ -1,45 +1,59 @@
-import { allowMultipleToast, showLoadingToast, showToast } from 'vant/es/toast'
-import 'vant/es/toast/style/index'
+import { h, render } from 'vue'
+import ToastMessage from './ToastMessage.vue'
 
 /**
  * The passing messages of the application: one at a time, the newest replaces the one on display.
  * The loading indicator is separate: a message does not end it.
+ *
+ * They come with the first script: a phone that has just lost its network can fetch nothing to say so.
  */
-allowMultipleToast()
-
 const standardDuration = 1500
-/** Above every sheet, viewer and picker. */
-const zIndex = 20_000
-let current: { close: () => void } | undefined
 
-function open(message: string, duration: number | undefined, className: string | undefined, look: object) {
-  current?.close()
-  current = showToast({ message, duration: duration || standardDuration, className, wordBreak: 'break-word', zIndex, ...look })
+type Kind = InstanceType<typeof ToastMessage>['kind']
+
+/** Shows a message and returns what takes it away. */
+function place(kind: Kind, message: string, className?: string): () => void {
+  const container = document.body.appendChild(document.createElement('div'))
+  render(h(ToastMessage, { kind, message, class: className }), container)
+  return () => {
+    render(null, container)
+    container.remove()
+  }
+}
+
+let closeCurrent = () => {}
+
+function show(kind: Kind, message: string, duration?: number, className?: string): void {
+  closeCurrent()
+  const close = place(kind, message, className)
+  const timer = window.setTimeout(close, duration || standardDuration)
+  closeCurrent = () => {
+    window.clearTimeout(timer)
+    close()
+  }
 }
 
 /** A plain message, for every neutral word, not only for success. */
 export function ToastSuccess(message: string, duration?: number, className?: string): void {
-  open(message, duration, className, {})
+  show('plain', message, duration, className)
 }
 
 /** A reply's `msg` may be handed on as it came: a refusal without a word gets a general one. */
 export function ToastError(message: string | undefined, duration?: number, className?: string): void {
-  open(message || '操作失败，请重试', duration, className, { icon: 'warning-o' })
+  show('error', message || '操作失败，请重试', duration, className)
 }
 
-/** Messages of the clock-in, in the centre of the screen. */
-export function clockToast(message: string, duration?: number, className?: string): void {
-  open(message, duration, className, { position: 'middle' })
-}
+/** Messages of the clock-in. Every message stands in the centre of the screen. */
+export const clockToast = ToastSuccess
 
-let loading: { close: () => void } | undefined
+let endLoading: (() => void) | undefined
 
 export function openLoading(text: string): void {
   closeLoading()
-  loading = showLoadingToast({ message: `${text}...`, duration: 0, forbidClick: true, zIndex })
+  endLoading = place('loading', `${text}...`)
 }
 
 export function closeLoading(): void {
-  loading?.close()
-  loading = undefined
+  endLoading?.()
+  endLoading = undefined
 }
