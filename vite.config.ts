@@ -1,5 +1,6 @@
 /// <reference types="vitest/config" />
 import fs from 'node:fs'
+import path from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { VantResolver } from '@vant/auto-import-resolver'
 import vue from '@vitejs/plugin-vue'
@@ -9,6 +10,7 @@ import icons from 'unplugin-icons/vite'
 import components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vite'
 import type { Plugin as PostcssPlugin } from 'postcss'
+import type { Plugin } from 'vite'
 import { sandbox } from './sandbox/plugin.ts'
 import { findChromium } from './scripts/chromium.ts'
 import { scriptBudget } from './scripts/scriptBudget.ts'
@@ -30,14 +32,38 @@ const editorParts = fs
 const ownWidgets = (name: string) =>
   name === 'TitleBar' ? fileURLToPath(new URL('./src/shell/titleBar/TitleBar.vue', import.meta.url)) : undefined
 
-/**
- * The kit works out its colours once, at the root of the page. A screen or sheet in colours of its own
- * (see `useAppearance`) needs them worked out anew.
- */
-const kitFollowsThemes: PostcssPlugin = {
-  postcssPlugin: 'kit-follows-themes',
+const kitStylesOfOurs: PostcssPlugin = {
+  postcssPlugin: 'kit-styles-of-ours',
+  /**
+   * The kit works out its colours once, at the root of the page. A screen or sheet in colours of its own
+   * (see `useAppearance`) needs them worked out anew.
+   */
   Rule(rule) {
     if (rule.selector === ':root,:host') rule.selector = ':root,:host,[data-theme]'
+  },
+  /** Nothing comes from a foreign server, the second source of its icon font neither. */
+  Declaration: {
+    src(declaration) {
+      declaration.value = declaration.value.replace(/,\s*url\(["']?(https?:)?\/\/.*$/, '')
+    },
+  },
+}
+
+/**
+ * The kit carries its icon font inside its styles, and with it the styles of the first screen would be four times as
+ * long. As a file of its own, only a phone that shows one of its icons fetches it.
+ */
+const kitFontAsFile: Plugin = {
+  name: 'kit-font-as-file',
+  apply: 'build',
+  generateBundle(_options, bundle) {
+    for (const file of Object.values(bundle)) {
+      if (file.type !== 'asset' || !file.fileName.endsWith('.css')) continue
+      file.source = String(file.source).replace(/data:font\/woff2;[^,]*base64,([\w+/=]+)/g, (_address, font: string) => {
+        const reference = this.emitFile({ type: 'asset', name: 'kit-icons.woff2', source: Buffer.from(font, 'base64') })
+        return `./${path.basename(this.getFileName(reference))}`
+      })
+    }
   },
 }
 
@@ -49,13 +75,14 @@ export default defineConfig({
     vue(),
     components({ dirs: [], resolvers: [VantResolver(), ownWidgets], dts: false }),
     icons({ compiler: 'vue3', scale: 1, defaultClass: 'icon' }),
+    kitFontAsFile,
     sandbox(),
     scriptBudget({ limitKb: 130 }),
   ],
   css: {
     postcss: {
       plugins: [
-        kitFollowsThemes,
+        kitStylesOfOurs,
         // The widget kit is drawn in px; our own styles are written in rem.
         pxtorem({
           rootValue: 16,
@@ -68,7 +95,7 @@ export default defineConfig({
   },
   optimizeDeps: {
     include: [
-      'vue', 'vue-router', 'pinia', 'axios', 'dayjs', 'dompurify', 'vant/es', 'vitest-browser-vue',
+      'vue', 'vue-router', 'pinia', 'dayjs', 'dompurify', 'vant/es', 'vitest-browser-vue',
       'cos-js-sdk-v5', 'cropperjs', 'zxing-wasm/reader', 'markdown-it', '@noble/ciphers/aes.js', 'modern-screenshot',
       '@tiptap/pm/model', '@tiptap/pm/state', ...editorParts, ...kitStyles,
     ],

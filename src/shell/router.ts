@@ -1,4 +1,5 @@
 import { historySettled } from './historyEntry.ts'
+import { framePainted } from './framePainted.ts'
 import { createRouter, createWebHashHistory, isNavigationFailure, NavigationFailureType } from 'vue-router'
 import type { NavigationFailure, RouteLocationRaw, RouteRecordRaw } from 'vue-router'
 import { sessionFlags } from './storage.ts'
@@ -29,7 +30,7 @@ let waiting: RouteRecordRaw[] = []
 
 /**
  * Adds the screens. Adding all of them takes a slow phone as long as everything else until its first one shows:
- * a start on a tab or an entry page adds those, and the others in the next turn.
+ * a start on a tab or an entry page adds those, and the others once something is to be seen.
  */
 export function installRoutes(routes: RouteRecordRaw[]): void {
   const isFirst = (route: RouteRecordRaw) => !route.meta || route.meta.index === 0
@@ -38,7 +39,7 @@ export function installRoutes(routes: RouteRecordRaw[]): void {
   waiting = routes.filter((route) => !isFirst(route))
 
   const openedPath = openedHash.slice(1).split('?')[0] || '/'
-  if (first.some(({ path }) => path === openedPath)) window.setTimeout(addWaiting)
+  if (first.some(({ path }) => path === openedPath)) void framePainted().then(addWaiting)
   else addWaiting()
 }
 
@@ -49,7 +50,7 @@ function addWaiting(): boolean {
   return added.length > 0
 }
 
-// Whoever asks for another screen within that turn gets it as well.
+// Whoever asks for another screen before that gets it as well.
 router.beforeEach((to) => (to.matched.length === 0 && addWaiting() ? to.fullPath : true))
 
 /** Whether a path leads to a screen. What would open one that is still to come does not show. */

@@ -1,11 +1,9 @@
 import { createPinia, defineStore } from 'pinia'
 import { createApp, h } from 'vue'
 import { createRouter, createWebHashHistory, RouterView } from 'vue-router'
-import { showToast } from 'vant/es/toast'
-import 'vant/es/toast/style/index'
 
-/** The stack with nothing on it: router, store, widget kit and one blank screen. */
-const useStore = defineStore('app', { state: () => ({ showToast }) })
+/** The stack with nothing on it: router, store, and one blank screen with a widget of the kit. */
+const useStore = defineStore('app', { state: () => ({}) })
 const router = createRouter({
   history: createWebHashHistory(),
   routes: [{ path: '/', component: () => import('./BlankScreen.vue') }],

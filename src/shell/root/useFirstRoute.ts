@@ -1,5 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import type { RouteLocationNormalized } from 'vue-router'
+import { framePainted } from '../framePainted.ts'
 import { router } from '../router.ts'
 
 /**
@@ -24,10 +25,3 @@ export function useFirstRoute() {
     return shown.matched.length > 0 ? shown : (coming.value ?? shown)
   })
 }
-
-/** A page in the background paints nothing: there, a short while will do. */
-const framePainted = () =>
-  new Promise<void>((resolve) => {
-    window.requestAnimationFrame(() => window.setTimeout(resolve))
-    window.setTimeout(resolve, 100)
-  })

@@ -1,6 +1,7 @@
 import { onMounted } from 'vue'
 import { getSpecificDate } from '@/domain/dates.ts'
 import { h5Version } from '@/settings.ts'
+import { framePainted } from '../framePainted.ts'
 import { accountId } from '../loginState.ts'
 import * as nativeBridge from '../nativeBridge.ts'
 import { installCallback } from '../nativeCallbacks.ts'
@@ -18,9 +19,8 @@ import { findLogin, loginDecided } from './startLogin.ts'
 export function useStartUp(checkVersion: () => Promise<void>): void {
   freshStart()
   onMounted(() => {
-    // Whether there is a newer version can wait until the page has drawn what it has.
-    const checkLater = () => window.setTimeout(() => run(checkVersion))
-    run(receiveJumps, askDeviceInfo, checkLater, countElderMode, tellWebVersion)
+    // Whether there is a newer version can wait until something is to be seen.
+    run(receiveJumps, askDeviceInfo, () => framePainted().then(checkVersion), countElderMode, tellWebVersion)
     if (isStandAlone(openedHash)) return
     run(handOverSharePicture, receiveDeviceInfo, findLogin, followLinks, receivePages, settleReminds)
   })
