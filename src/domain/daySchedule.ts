@@ -34,7 +34,7 @@ export function dayCard(remind: Remind, day: string, tz?: TzAdapter | null, cloc
     ...remind,
     takeTimeList: timeOfAdministrations(remind, day, take, { tz, clocked }),
     doseValue: take.dose.split(';').join('; '),
-    isPauseToday: isInPauseRange(remind, day) ? '1' : '0',
+    isPauseToday: isInPauseRange(remind, day, 'active', tz) ? '1' : '0',
   }
 }
 

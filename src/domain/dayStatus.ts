@@ -1,6 +1,6 @@
 import type { Remind } from '@/contract/remind.ts'
 import { addDays, dayNumber, dayOf, dayOfDate, daysInMonth, formatDateParts, weekDaily, weekdayOf } from './days.ts'
-import { clocksOf, matchClocks } from './doseSlots.ts'
+import { clocksOf, matchClocks } from './matchClocks.ts'
 import { isLate } from './doseWindow.ts'
 import { dueOnDateRule, isInPauseRange } from './dueDays.ts'
 import { getTakeTime } from './takeTimes.ts'
@@ -17,16 +17,15 @@ export type WeekMark = 'none' | 'done' | 'future' | 'overdue' | 'pending'
  * take time was changed since as a beginning.
  */
 export function takenStatus(remind: Remind, day: string, times: string[], tz?: TzAdapter | null): TakenStatus {
-  const clocks = clocksOf(remind, day)
-  if (!matchClocks(times, clocks, remind.takeUser, tz).includes(undefined)) return 1
-  return clocks.length ? 2 : 3
+  if (matchClocks(remind, day, times, tz).every(({ clock }) => clock)) return 1
+  return clocksOf(remind, day).length ? 2 : 3
 }
 
 /** The status of every reminder that is due on the day and not paused, by its id. */
 export function handleMedicineStatus(reminds: Remind[], day: string, tz?: TzAdapter | null): Map<number, TakenStatus> {
   return new Map(
     reminds
-      .filter((remind) => dueOnDateRule(remind, day) && !isInPauseRange(remind, day))
+      .filter((remind) => dueOnDateRule(remind, day) && !isInPauseRange(remind, day, 'active', tz))
       .map((remind) => [remind.id, takenStatus(remind, day, getTakeTime(remind, day, { tz }).times, tz)]),
   )
 }
@@ -42,10 +41,10 @@ export function takeMedicineStatus(statuses: Iterable<TakenStatus>): Exclude<Day
 export function todayHasOverdue(reminds: Remind[], now: Date, tz?: TzAdapter | null): boolean {
   const today = dayOfDate(now)
   return reminds.some((remind) => {
-    if (!dueOnDateRule(remind, today) || isInPauseRange(remind, today)) return false
+    if (!dueOnDateRule(remind, today) || isInPauseRange(remind, today, 'active', tz)) return false
     const { times } = getTakeTime(remind, today, { tz })
-    const clocks = matchClocks(times, clocksOf(remind, today), remind.takeUser, tz)
-    return times.some((time, i) => isLate(display(tz, time, today, remind.takeUser), !!clocks[i], today, now))
+    const doses = matchClocks(remind, today, times, tz)
+    return times.some((time, i) => isLate(display(tz, time, today, remind.takeUser), Boolean(doses[i]?.clock), today, now))
   })
 }
 

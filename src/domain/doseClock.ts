@@ -52,17 +52,16 @@ export function slotToClock(slots: TakeTimeSlot[], day: string, now: Date): Take
   )
 }
 
-/** A dose to clock in. The stored time goes out: with the time-zone adapter on, the shown one can name another dose. */
+/** A dose to clock in. Never the shown time goes out: with the time-zone adapter on, it can name another dose. */
 export function clockInBody(remindId: Id, slot: TakeTimeSlot, day: string, dose?: string | number): DoseTakenBody {
-  const body = { remindId, clockDate: day, clockTime: slot.storedTime }
+  const body = { remindId, clockDate: day, clockTime: slot.clockTime }
   return dose == null || dose === '' ? body : { ...body, dose }
 }
 
-/** A dose to take back, named by the clock-in that marked the slot. */
-export const cancelBody = (remindId: Id, slot: TakeTimeSlot, day: string): DoseBody => ({
+export const cancelBody = (remindId: Id, { clockTime }: TakeTimeSlot, day: string): DoseBody => ({
   remindId,
   clockDate: day,
-  clockTime: slot.clock?.clockTime ?? slot.storedTime,
+  clockTime,
 })
 
 /** Whether a past day of the reminder can be made up. */
@@ -86,6 +85,10 @@ export const visitorClockNum = (reminds: Remind[], begin: string, end: string): 
 const isSameDose = (a: DoseBody, b: DoseBody) =>
   a.clockTime === b.clockTime && dayNumber(a.clockDate) === dayNumber(b.clockDate)
 
+/** Whether the reminder holds a clock-in of this name. */
+export const isClocked = ({ clockList = [] }: Remind, dose: DoseBody): boolean =>
+  clockList.some((clock) => isSameDose(clock, dose))
+
 /** The clock-in of a dose that was just stored. It has no id until the reminder is read again. */
 export const newClock = (dose: DoseTakenBody, createTime: string): RemindClock => ({
   ...dose,
@@ -97,7 +100,7 @@ export const newClock = (dose: DoseTakenBody, createTime: string): RemindClock =
 /** The reminder with these clock-ins among its own, unless it holds them already. */
 export const withClocks = (remind: Remind, clocks: RemindClock[]): Remind => {
   const { clockList = [] } = remind
-  return { ...remind, clockList: [...clockList, ...clocks.filter((clock) => !clockList.some((own) => isSameDose(own, clock)))] }
+  return { ...remind, clockList: [...clockList, ...clocks.filter((clock) => !isClocked(remind, clock))] }
 }
 
 export const withoutClock = (remind: Remind, dose: DoseBody): Remind => ({

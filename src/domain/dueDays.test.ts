@@ -102,4 +102,11 @@ describe('pauses', () => {
     expect(paused(pauses)).toEqual(days)
     expect(paused(pauses, 'paused')).toEqual(withEndDay)
   })
+
+  it('ends on the traveller’s own day when it was resumed in his evening', () => {
+    const resumed = remind({ remindPauseRecordList: [{ createTime: '2025-03-03 20:00:00', endTime: '2025-03-06 07:30:00' }] })
+    const newYork = { on: true, deltaMin: 780, applyDate: '2025-03-01' }
+    const days = ['2025-03-03', '2025-03-04', '2025-03-05']
+    expect(days.map((day) => isInPauseRange(resumed, day, 'active', newYork))).toEqual([true, true, false])
+  })
 })

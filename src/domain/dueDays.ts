@@ -1,6 +1,7 @@
 import { isYes } from '@/contract/core.ts'
 import type { Remind, RemindFeedback } from '@/contract/remind.ts'
 import { dayNumber, dayText, weekDaily, weekdayOfNumber } from './days.ts'
+import { deviceDay, type TzAdapter } from './tzAdapter.ts'
 
 /**
  * On which days a reminder is due: its range, its repeat and its pauses.
@@ -86,14 +87,19 @@ export function dueOnDateRule(remind: Remind, day: string, { until, first = 'cyc
  * Whether a pause covers a day. The day on which the reminder was resumed is active again, unless `endDay` counts it
  * as paused; a pause that starts and ends on one day covers none.
  */
-export function isInPauseRange(remind: Remind, day: string, endDay: 'active' | 'paused' = 'active'): boolean {
+export function isInPauseRange(
+  remind: Remind,
+  day: string,
+  endDay: 'active' | 'paused' = 'active',
+  tz?: TzAdapter | null,
+): boolean {
   const pauses = remind.remindPauseRecordList
   if (!pauses?.length) return false
   const date = dayNumber(day)
   return pauses.some(({ createTime, endTime }) => {
-    const start = dayNumber(createTime)
+    const start = deviceDay(tz, createTime, remind.takeUser)
     if (!(date >= start)) return false
-    const end = dayNumber(endTime)
+    const end = deviceDay(tz, endTime, remind.takeUser)
     if (Number.isNaN(end)) return true
     return date < end || (endDay === 'paused' && date === end && end !== start)
   })

@@ -2,7 +2,7 @@ import { isYes } from '@/contract/core.ts'
 import type { Remind, RemindTakeTime } from '@/contract/remind.ts'
 import { clockPart, dayNumber, minuteOfDay, secondNumber } from './days.ts'
 import { stopRecord } from './dueDays.ts'
-import { display, type TzAdapter } from './tzAdapter.ts'
+import { deviceDay, display, type TzAdapter } from './tzAdapter.ts'
 
 /** The take times and doses that are valid on a day. */
 export interface DayTakeTimes {
@@ -24,16 +24,20 @@ export interface TakeTimeOptions {
    * but the planned end while it has no records at all; 'plan' always the planned end.
    */
   end?: 'auto' | 'stop' | 'plan'
-  /** start and end are times of the device: with the adapter's record the take times are compared as they show */
+  /** the adapter's record: start, end and changes of the take times then count by the device's clock and calendar */
   tz?: TzAdapter | null
 }
 
 const text = (value: string | number | null | undefined) => String(value ?? '')
 
-/** The take times and dose that the history holds for a day. */
-function fromHistory(history: RemindTakeTime[], date: number): { takeTime: string; dose: string } {
+/** The take times and dose that the history holds for a day. `dayOf` tells on which day an entry was made. */
+function fromHistory(
+  history: RemindTakeTime[],
+  date: number,
+  dayOf: (createTime: string) => number,
+): { takeTime: string; dose: string } {
   const entries = [...history].sort((a, b) => secondNumber(a.createTime) - secondNumber(b.createTime))
-  const current = entries.filter((entry) => dayNumber(entry.createTime) <= date).pop()
+  const current = entries.filter((entry) => dayOf(entry.createTime) <= date).pop()
   if (current) return { takeTime: current.takeTime, dose: text(current.dose) }
   // Before the first entry its times hold, with the last dose that was set on the first day that has one.
   const dosed = entries.filter((entry) => text(entry.dose))
@@ -59,7 +63,7 @@ export function getTakeTime(remind: Remind, day: string, options: TakeTimeOption
   let entries = history ? (remind.remindTakeTimeList ?? []).filter((entry) => entry.takeTime) : []
   if (entries.length > 1) entries = entries.filter((entry) => !Number.isNaN(dayNumber(entry.createTime)))
   if (entries.length > 1) {
-    const valid = fromHistory(entries, date)
+    const valid = fromHistory(entries, date, (createTime) => deviceDay(tz, createTime, remind.takeUser))
     takeTime = valid.takeTime
     dose = valid.dose || dose
   } else if (entries.length === 1) {

@@ -1,5 +1,5 @@
 import type { Id } from '@/contract/core.ts'
-import { dayNumber } from './days.ts'
+import { dayNumber, secondNumber } from './days.ts'
 
 /**
  * The backend keeps take times in server time, UTC+8. A traveller can have the times of chosen take users moved by
@@ -53,6 +53,18 @@ const delta = (adapter: Adapter, user: User): number =>
   adapter?.on && userInScope(adapter, user) ? (adapter.deltaMin ?? 0) : 0
 
 const isBefore = (adapter: Adapter, day: string) => dayNumber(day) < dayNumber(adapter?.applyDate)
+
+/**
+ * The day number of a server date-time on the device's calendar, for what happened since the times were moved; earlier
+ * it is as written. On an evening in Europe the server is a day ahead.
+ */
+export function deviceDay(adapter: Adapter, dateTime: string | undefined, user: User): number {
+  const written = dayNumber(dateTime)
+  const minutes = delta(adapter, user)
+  if (!minutes) return written
+  const day = Math.floor((secondNumber(dateTime) / 60 - minutes) / 1440)
+  return day < dayNumber(adapter?.applyDate) ? written : day
+}
 
 /** The time to show for a stored take time on a day. */
 export const display = (adapter: Adapter, time: string, day: string, user: User): string =>

@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import type { ShownCard } from '@/domain/daySchedule.ts'
 import { dayOfDate } from '@/domain/days.ts'
-import { makeupSlots, mayChange, openDoses, slotToClock, withClocks } from '@/domain/doseClock.ts'
+import { isClocked, makeupSlots, mayChange, openDoses, slotToClock, withClocks } from '@/domain/doseClock.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
 import { $post } from '@/shell/http.ts'
 import { refreshWidgetCard } from '@/shell/shellCalls.ts'
@@ -9,7 +9,6 @@ import { localStore } from '@/shell/storage.ts'
 import { clockToast, ToastError, ToastSuccess } from '@/shell/toast.ts'
 import type { DayReminders } from '../schedule/useDayReminders.ts'
 import { clockOfNow } from './useClockIn.ts'
-import { isTaken } from './useDoseRecords.ts'
 import type { DoseRecords } from './useDoseRecords.ts'
 
 interface Hooks {
@@ -31,9 +30,9 @@ export function useMakeup(day: DayReminders, records: DoseRecords, { clockIn, qu
     if (!items.length) return ToastSuccess('没有需要补卡的药品')
     const ids = [...new Set(items.map(({ remindId }) => Number(remindId)))]
     const itemsOf = (id: number) => items.filter(({ remindId }) => remindId === id)
-    const isOpen = ({ remindId, clockTime }: (typeof items)[number]) => {
-      const remind = day.findRemind(Number(remindId))
-      return !remind || !isTaken(remind, { day: shown, storedTime: clockTime })
+    const isOpen = (item: (typeof items)[number]) => {
+      const remind = day.findRemind(Number(item.remindId))
+      return !remind || !isClocked(remind, item)
     }
 
     await records.inTurn({ remindId: 0, day: shown, storedTime: '' }, async () => {
@@ -41,7 +40,7 @@ export function useMakeup(day: DayReminders, records: DoseRecords, { clockIn, qu
       const sent = await records.send(
         ids,
         () => $post('/remind/clockInBatch', items.filter(isOpen), { count }),
-        (remind) => itemsOf(remind.id).every(({ clockTime }) => isTaken(remind, { day: shown, storedTime: clockTime })),
+        (remind) => itemsOf(remind.id).every((item) => isClocked(remind, item)),
       )
       if (!sent.isDone) return ToastError(sent.refusal || '补卡失败，请重试')
 

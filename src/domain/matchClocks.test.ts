@@ -1,0 +1,50 @@
+import { expect, it } from 'vitest'
+import type { Remind, RemindTakeTime } from '@/contract/remind.ts'
+import { timeOfAdministrations } from './doseSlots.ts'
+import type { TzAdapter } from './tzAdapter.ts'
+
+const day = '2025-07-10'
+
+/** Twelve hours behind the server: its 20:00 is 8:00 there. The times were moved at 9 in the morning. */
+const newYork: TzAdapter = { on: true, deltaMin: 720, applyTime: Date.parse(`${day}T09:00:00-04:00`), applyDate: day }
+/** Six hours behind, moved at 15:00 after some days in New York. */
+const paris = { ...newYork, deltaMin: 360, lastDeltaMin: 720, applyTime: Date.parse(`${day}T15:00:00+02:00`) }
+const homeAgain: TzAdapter = { on: false, deltaMin: 0, lastDeltaMin: 720, tzName: '' }
+
+const times = (takeTime: string, createTime: string): RemindTakeTime => ({ takeTime, createTime })
+const own = times('08:00;20:00', '2025-07-01 00:00:00')
+const there = times('20:00;08:00', '2025-07-05 10:00:03')
+
+type Clocks = [clockTime: string, createTime: string][]
+const slotsOf = (tz: TzAdapter, remindTakeTimeList: RemindTakeTime[], clocks: Clocks) => {
+  const clockList = clocks.map(([clockTime, createTime], i) => ({ id: i + 1, remindId: 1, clockDate: day, clockTime, createTime }))
+  const remind = { id: 1, dose: '1', remindTime: '2025-07-01', takeUser: 5, remindTakeTimeList, clockList }
+  return timeOfAdministrations(remind as unknown as Remind, day, undefined, { tz })
+}
+
+it.each<[string, TzAdapter, RemindTakeTime[], Clocks, string]>([
+  ['before the times moved', newYork, [own, times('20:00;08:00', `${day} 21:00:04`)], [['08:00', `${day} 20:05:12`]], '08:00+ 20:00'],
+  ['afterwards', newYork, [own, times('20:00;08:00', `${day} 21:00:04`)], [['20:00', `${day} 21:10:12`]], '08:00+ 20:00'],
+  ['afterwards, and corrected to a time before', newYork, [own, times('20:00;08:00', `${day} 21:00:04`)], [['20:00', `${day} 20:05:00`]], '08:00+ 20:00'],
+  ['before, and corrected later', newYork, [own, times('20:00;08:00', `${day} 21:00:04`)], [['08:00', `${day} 21:30:00`]], '08:00+ 20:00'],
+  ['on a later day', { ...newYork, applyDate: '2025-07-05' }, [own, there], [['08:00', '2025-07-11 08:05:12']], '08:00 20:00+'],
+  ['before they moved from one zone to another', paris, [own, there, times('14:00;02:00', `${day} 21:00:04`)], [['20:00', `${day} 14:10:40`]], '08:00+ 20:00'],
+  ['before they moved back home', homeAgain, [own, there, times('08:00;20:00', `${day} 18:00:04`)], [['20:00', `${day} 08:05:12`]], '08:00+ 20:00'],
+  ['at home, some days later', homeAgain, [own, there, times('08:00;20:00', '2025-07-08 18:00:04')], [['20:00', `${day} 20:05:12`]], '08:00 20:00+'],
+])('a dose taken %s', (_, tz, history, clocks, shown) => {
+  expect(slotsOf(tz, history, clocks).map(({ newTime, isSelect }) => newTime + (isSelect ? '+' : '')).join(' ')).toBe(shown)
+})
+
+it('times that moved in the afternoon show at once, though the server is a day ahead', () => {
+  const history = [times('08:00;14:00;20:00', '2025-07-01 00:00:00'), times('20:00;02:00;08:00', '2025-07-11 03:00:04')]
+  expect(slotsOf(newYork, history, []).map(({ newTime }) => newTime)).toEqual(['08:00', '14:00', '20:00'])
+})
+
+it('a dose never shares its name with one that was taken before the times moved', () => {
+  const history = [own, times('20:00;08:00', `${day} 21:00:04`)]
+  const morning: Clocks[number] = ['08:00', `${day} 20:05:12`]
+  const { clockTime } = slotsOf(newYork, history, [morning])[1]!
+  expect(clockTime).toBe('20:00')
+  const both = slotsOf(newYork, history, [morning, [clockTime, '2025-07-11 08:02:12']])
+  expect(both.map((slot) => [slot.clockTime, slot.isSelect])).toEqual([['08:00', true], ['20:00', true]])
+})
