@@ -84,6 +84,13 @@ test('a record that leaves its case asks first; turning back restores the link a
   await vi.waitFor(() => expect(onOkEdit.mock.lastCall?.[0].content).toBe(filed.replace(own, '了')))
 })
 
+test('a record opens whatever the backend left out of it', async () => {
+  const { onOkEdit } = await open({ remindList: null, caseContent: null, recordImg: null, recordTime: null, isSelect: true })
+  await userEvent.keyboard('头晕@')
+  await button('完成').click()
+  expect(onOkEdit.mock.lastCall?.[0]).toMatchObject({ content: '<p>头晕@</p>', recordPhoto: '' })
+})
+
 test('a record opened to be read is written from the first tap on, at its end', async () => {
   await open({ ...edited, caseContent: '<p>头晕</p><ul><li>药</li>/ul></ul>', viewFirst: true })
   await expect.element(textbox()).toHaveAttribute('contenteditable', 'false')

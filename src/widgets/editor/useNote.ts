@@ -7,11 +7,16 @@ import { useNotePhotos } from './useNotePhotos.ts'
 import { useNoteText } from './useNoteText.ts'
 import { usePolish } from './usePolish.ts'
 
-export interface NoteOptions {
-  /** what the note starts from: mark-up, record time and picture keys */
-  caseContent: string
-  recordTime: string
-  recordImg: string
+/** What a note starts from. A record without photos, say, may come without that field, or with null in it. */
+export interface NoteStart {
+  /** mark-up */
+  caseContent?: string | null
+  recordTime?: string | null
+  /** picture keys joined by "," */
+  recordImg?: string | null
+}
+
+export interface NoteOptions extends NoteStart {
   triggers: readonly Trigger[]
   search: (char: Trigger, text: string) => Mention[]
   /** the screen keeps its draft now */
@@ -22,8 +27,8 @@ export interface NoteOptions {
 
 /** A note while it is written: what both editors share. */
 export function useNote({ caseContent, recordTime, recordImg, triggers, search, onBlur, save }: NoteOptions) {
-  const text = useNoteText({ start: caseContent, triggers, search, onBlur })
-  const photos = useNotePhotos(recordImg)
+  const text = useNoteText({ start: caseContent ?? '', triggers, search, onBlur })
+  const photos = useNotePhotos(recordImg ?? '')
   const polish = usePolish(text)
 
   const now = `${getNowTime1()}:00`

@@ -164,6 +164,9 @@ export function useNoteText({ start, triggers, search, onBlur }: NoteTextOptions
     editor = new Editor({
       element: place.value!,
       extensions: noteFormats,
+      // The sheet should show at once: no parser for an empty text, nothing that only reports what nobody asks for.
+      content: { type: 'doc', content: [{ type: 'paragraph' }] },
+      enableCoreExtensions: { drop: false, paste: false, delete: false, tabindex: false, textDirection: false },
       injectCSS: false,
       enableInputRules: false,
       enablePasteRules: false,
