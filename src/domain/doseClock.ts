@@ -18,7 +18,7 @@ type WithSlots = Pick<DayCard, 'takeTimeList'>
 export const allTaken = ({ takeTimeList }: WithSlots): boolean => takeTimeList.every((slot) => slot.isSelect)
 
 /** Open doses of a day. The count that a single clock-in and a make-up send includes paused reminders. */
-export const openDoses = (cards: (WithSlots & { isPauseToday?: string })[], withPaused = true): number =>
+export const openDoses = (cards: readonly (WithSlots & { isPauseToday?: string })[], withPaused = true): number =>
   cards
     .filter((card) => withPaused || card.isPauseToday !== '1')
     .reduce((sum, card) => sum + card.takeTimeList.filter((slot) => !slot.isSelect).length, 0)
@@ -86,7 +86,7 @@ const isSameDose = (a: DoseBody, b: DoseBody) =>
   a.clockTime === b.clockTime && dayNumber(a.clockDate) === dayNumber(b.clockDate)
 
 /** Whether the reminder holds a clock-in of this name. */
-export const isClocked = ({ clockList = [] }: Remind, dose: DoseBody): boolean =>
+const isClocked = ({ clockList = [] }: Remind, dose: DoseBody): boolean =>
   clockList.some((clock) => isSameDose(clock, dose))
 
 /** The clock-in of a dose that was just stored. It has no id until the reminder is read again. */
@@ -108,6 +108,10 @@ export const withoutClock = (remind: Remind, dose: DoseBody): Remind => ({
   clockList: remind.clockList?.filter((clock) => !isSameDose(clock, dose)),
 })
 
+/** The server date-time of an instant. */
+export const serverTime = (instant: Date): string =>
+  new Date(instant.getTime() + SERVER_OFFSET_MIN * 60_000).toISOString().slice(0, 19).replace('T', ' ')
+
 /**
  * The server date-time of a dose that was taken at a time of the device's clock on a day: the inverse of what shows
  * it (`formatServerTime`). In a zone west of the server an evening's dose lies on its next day.
@@ -118,17 +122,10 @@ export function serverTimeOf(
   time: string,
   takeUser: Id | null | undefined,
 ): string {
-  const written = new Date(dayNumber(day) * 86_400_000 + minuteOfDay(time) * 60_000)
   const adapted = adapter?.on && userInScope(adapter, takeUser) && !(dayNumber(day) < dayNumber(adapter.applyDate))
-  const local = new Date(
-    written.getUTCFullYear(),
-    written.getUTCMonth(),
-    written.getUTCDate(),
-    written.getUTCHours(),
-    written.getUTCMinutes(),
-  )
-  const server = adapted ? new Date(local.getTime() + SERVER_OFFSET_MIN * 60_000) : written
-  return server.toISOString().slice(0, 19).replace('T', ' ')
+  // Without a zone the text is read on the device's clock.
+  const written = new Date(dayNumber(day) * 86_400_000 + minuteOfDay(time) * 60_000).toISOString().slice(0, 19)
+  return adapted ? serverTime(new Date(written)) : written.replace('T', ' ')
 }
 
 /** A reminder as its details tell it, with the lists that come beside it. */

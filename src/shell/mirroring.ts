@@ -31,6 +31,8 @@ export interface Mirrored {
   /** native ids of what was created, joined by ",": the form in which records keep them */
   ids: string
   entries: CreatedEntry[]
+  /** an "error" without a word from the phone: it may hold the entries all the same, or create them still */
+  isUnanswered: boolean
 }
 
 const answerLimit = 15_000
@@ -87,6 +89,7 @@ async function mirror({ send, isAnswer, queue, callbacks, idsOf }: Request): Pro
   for (const name of callbacks) installCallback(name, (answer) => queue.receive(readCreationAnswer(answer)))
 
   let hasShell = true
+  let isUnanswered = false
   const answer = await new Promise<CreationAnswer>((resolve) => {
     const request = queue.open(resolve)
     const finish = (result: unknown) => {
@@ -97,10 +100,14 @@ async function mirror({ send, isAnswer, queue, callbacks, idsOf }: Request): Pro
     if (!hasShell) queue.answer(request, 'error')
     else if (result instanceof Promise) result.then(finish, () => queue.answer(request, 'error'))
     else finish(result)
-    window.setTimeout(() => queue.giveUp(request), result instanceof Promise ? promiseLimit : answerLimit)
+    const giveUp = () => {
+      queue.giveUp(request)
+      isUnanswered = request.state === 'givenUp'
+    }
+    window.setTimeout(giveUp, result instanceof Promise ? promiseLimit : answerLimit)
   })
-  if (Array.isArray(answer)) return { outcome: 'created', ids: idsOf(answer), entries: answer }
-  return { outcome: hasShell ? answer : 'noShell', ids: '', entries: [] }
+  if (Array.isArray(answer)) return { outcome: 'created', ids: idsOf(answer), entries: answer, isUnanswered }
+  return { outcome: hasShell ? answer : 'noShell', ids: '', entries: [], isUnanswered }
 }
 
 /** Removes the entries of a record from the phone, by the native ids that the record keeps. */

@@ -60,15 +60,16 @@ test.each([
   { fault: { code: 1005 }, told: '打卡失败，请重试' },
   { fault: { lost: true }, told: '打卡失败，请重试' },
 ])('after $fault nothing shows as taken', async ({ fault, told }) => {
+  await addReminds({ medicineName: '铁剂', medicineCount: 10 })
   await openHome()
   await failNext('/remind/clockIn', fault)
-  await dose('钙片', '08:00').click()
+  await dose('铁剂', '08:00').click()
   await message(told)
-  await expect.element(dose('钙片', '08:00')).not.toBeChecked()
+  await expect.element(dose('铁剂', '08:00')).not.toBeChecked()
   expect(await stored()).toEqual([])
   await pause()
-  await dose('钙片', '08:00').click()
-  await expect.element(dose('钙片', '08:00')).toBeChecked()
+  await dose('铁剂', '08:00').click()
+  await expect.element(dose('铁剂', '08:00')).toBeChecked()
 })
 
 test('a dose shows as taken when only the answer was lost', async () => {
@@ -144,10 +145,47 @@ test('the time of a dose that was just taken is corrected; what was typed outliv
   expect(data!.flatMap(({ clockList }) => clockList!)).toMatchObject([{ createTime: `${today} 07:45:00` }])
 })
 
-test('the last dose of a card is celebrated, then the card makes room for the others', async () => {
-  await addReminds({ medicineName: '维生素', takeTime: '09:00' })
+test('each card is made up by its own button, also while another one is on its way', async () => {
+  const yesterday = addDays(today, -1)
+  await openOn(yesterday)
+  await failNext('/remind/clockInBatch', { delay: 800 })
+  await card('钙片').getByRole('button', { name: '补卡' }).click()
+  await card('鱼油').getByRole('button', { name: '补卡' }).click()
+  await expect.element(dose('鱼油', '20:00')).toBeChecked()
+  expect(await stored(yesterday)).toEqual(['钙片 08:00', '钙片 20:00', '鱼油 08:00', '鱼油 20:00'])
+})
+
+test('what was changed in another window shows with the next tap', async () => {
   await openHome()
-  await card('维生素').getByRole('button', { name: '打卡' }).click()
+  await dose('钙片', '08:00').click()
+  await message('打卡成功')
+  const doseOf = async (name: string, clockTime: string) => {
+    const { id } = (await $get('/remind/getRemindList1')).data!.find(({ medicineName }) => medicineName === name)!
+    return { remindId: id, clockDate: today, clockTime }
+  }
+  // Taken back and clocked in again: the dose has another record now.
+  const again = await doseOf('钙片', '08:00')
+  await $post('/remind/cancelClockIn', again)
+  await $post('/remind/clockIn', again, { count: 3 })
+  await card('钙片').getByRole('button', { name: '修改时间' }).click()
+  for (const key of ['0', '7', '4', '5']) await page.getByRole('button', { name: key, exact: true }).click()
+  await page.getByRole('button', { name: '确定时间' }).click()
+  await message('修改失败，请重试')
+  await pause()
+  await page.getByRole('button', { name: '确定时间' }).click()
+  await expect.element(card('钙片').getByRole('button', { name: '07:45 已服用' })).toBeVisible()
+
+  await $post('/remind/deleteRemind', { id: (await doseOf('鱼油', '')).remindId })
+  await dose('鱼油', '08:00').click()
+  await expect.element(card('鱼油')).not.toBeInTheDocument()
+})
+
+test('the last dose of a card is celebrated, then the card makes room for the others', async () => {
+  await addReminds({ medicineName: '维生素', takeTime: '09:00;10:00' })
+  await openHome()
+  await failNext('/remind/clockIn', { delay: 300 })
+  await dose('维生素', '09:00').click()
+  await dose('维生素', '10:00').click()
   await expect.element(page.getByText('今日用药完成！')).toBeInTheDocument()
   await expect.element(page.getByText('共完成 1 项用药任务')).toBeVisible()
   await expect.element(card('维生素')).toBeVisible()

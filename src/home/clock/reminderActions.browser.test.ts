@@ -2,6 +2,8 @@ import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import type { NativeCallbacks } from '@/contract/native.ts'
 import { $get, $post } from '@/shell/http.ts'
+import { mirrorCalendar } from '@/shell/mirroring.ts'
+import { getCalendarData } from '@/shell/reminderPayloadBuilder.ts'
 import { localStore } from '@/shell/storage.ts'
 import { failNext, signInVisitor } from '../../../tests/setup/account.ts'
 import { addReminds, openHome } from '../../../tests/setup/home.ts'
@@ -60,15 +62,38 @@ test('a pause that was stored without an answer is not turned around by a second
 
 test('the phone holds nothing that the record does not know, and the user can try again', async () => {
   await openPaused()
-  await failNext('/remind/updateRemindWay', { code: 1005 })
+  await failNext('/remind/updateRemindWay', { code: 1005, times: 2 })
   await choose('继续服用')
-  await message(/到时手机不会响/)
+  await message(/手机没有建立好日历提醒和本地提醒/)
   expect([phone.calendar, phone.reminders]).toEqual([[], []])
   await page.getByRole('button', { name: '重试' }).click()
   await expect.poll(() => phone.calendar.length).toBe(2)
   const calendarId = phone.calendar.map(({ id }) => id).join()
   const localhostId = phone.reminders.map(({ id }) => id).join()
   await expect.poll(remind).toMatchObject({ isPause: '0', calendarId, localhostId })
+})
+
+test('a second try creates only what is missing, and leaves nothing of the first one behind', async () => {
+  phone.set({ reminderLimit: 0 })
+  await openPaused()
+  await choose('继续服用')
+  await message(/手机没有建立好本地提醒/)
+  const calendarId = phone.calendar.map(({ id }) => id).join()
+  phone.set({ reminderLimit: 30 })
+  await page.getByRole('button', { name: '重试' }).click()
+  await expect.poll(() => phone.reminders.length).toBe(2)
+  await expect.poll(remind).toMatchObject({ calendarId, localhostId: phone.reminders.map(({ id }) => id).join() })
+  expect(phone.calendar.map(({ id }) => id).join()).toBe(calendarId)
+})
+
+test('what is ended here is gone from the phone, also when it was resumed in another window', async () => {
+  await openHome()
+  const { id, remindWay } = await remind()
+  const [first, second] = [await mirrorCalendar(getCalendarData(['08:00'], { title: '华法林' })), await mirrorCalendar(getCalendarData(['20:00'], { title: '别的' }))]
+  await $post('/remind/updateRemindWay', [{ id, remindWay, calendarId: first.ids }])
+  await choose('结束用药')
+  await expect.element(card.getByText('(已完成)')).toBeVisible()
+  await expect.poll(() => phone.calendar.map((entry) => entry.id).join()).toBe(second.ids)
 })
 
 test('entries that outlived a pause on another phone are replaced, though there is no room for both', async () => {
@@ -85,7 +110,7 @@ test('entries that outlived a pause on another phone are replaced, though there 
   await choose('继续服用')
   await expect.poll(() => phone.reminders.some(({ id }) => before.includes(id))).toBe(false)
   await expect.poll(async () => (await remind()).localhostId).toBe(phone.reminders.map(({ id }) => id).join())
-  expect([phone.reminders.length, phone.calendar.length]).toEqual([2, 2])
+  await expect.poll(() => [phone.reminders.length, phone.calendar.length]).toEqual([2, 2])
 })
 
 test('without permission the user is sent to the settings', async () => {

@@ -1,11 +1,10 @@
 import { isSuccess } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
-import type { DoseTakenBody, RemindClock } from '@/contract/remind.ts'
+import type { RemindClock } from '@/contract/remind.ts'
 import type { ShownCard } from '@/domain/daySchedule.ts'
-import { getDateTime } from '@/domain/dates.ts'
 import { dayOfDate } from '@/domain/days.ts'
 import {
-  allTaken, cancelBody, clockInBody, mayChange, newClock, openDoses, serverTimeOf, visitorClockNum, withClocks, withoutClock,
+  allTaken, cancelBody, clockInBody, mayChange, newClock, openDoses, serverTime, visitorClockNum, withClocks, withoutClock,
 } from '@/domain/doseClock.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
 import { $get, $post } from '@/shell/http.ts'
@@ -14,17 +13,10 @@ import { refreshWidgetCard } from '@/shell/shellCalls.ts'
 import { localStore } from '@/shell/storage.ts'
 import { useAppStore } from '@/shell/store.ts'
 import { clockToast, ToastError, ToastSuccess } from '@/shell/toast.ts'
-import * as tzAdapterState from '@/shell/tzAdapterState.ts'
 import { addRecord } from '@/shell/usage.ts'
 import type { DayReminders } from '../schedule/useDayReminders.ts'
 import { isTaken } from './useDoseRecords.ts'
 import type { DoseRecords, TappedDose } from './useDoseRecords.ts'
-
-/** The clock-in of a dose that is taken at this moment. */
-export function clockOfNow(dose: DoseTakenBody, card: ShownCard): RemindClock {
-  const createTime = serverTimeOf(tzAdapterState.getState(), dose.clockDate, getDateTime(new Date(), true), card.takeUser)
-  return newClock(dose, createTime)
-}
 
 interface After {
   queueClockResort: (remindId: number, isFinished: boolean) => void
@@ -48,9 +40,9 @@ export function useClockIn(day: DayReminders, records: DoseRecords, { queueClock
   async function clockIn(slot: TakeTimeSlot, remindId: number, card: ShownCard): Promise<void> {
     const dose = tappedDose(slot, card)
     if (!dose) return
-    await records.inTurn(dose, async () => {
+    await records.inTurn([dose], async () => {
       const isTaking = !slot.isSelect
-      const count = openDoses(day.remindList.value) - 1
+      const count = openDoses(day.cardsOf(dose.day)) - 1
       const sent = await records.send(
         [remindId],
         () =>
@@ -70,7 +62,7 @@ export function useClockIn(day: DayReminders, records: DoseRecords, { queueClock
   function showDone(card: ShownCard, slot: TakeTimeSlot, dose: TappedDose, isTaking: boolean): void {
     localStore.set('isVirtual', 'true')
     localStore.set('isReminder', 'true')
-    const clock = isTaking ? clockOfNow(clockInBody(card.id, slot, dose.day), card) : undefined
+    const clock = isTaking ? newClock(clockInBody(card.id, slot, dose.day), serverTime(new Date())) : undefined
     if (clock) records.change(card.id, (remind) => withClocks(remind, [clock]), dose)
     else records.change(card.id, (remind) => withoutClock(remind, cancelBody(card.id, slot, dose.day)))
 

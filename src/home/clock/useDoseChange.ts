@@ -24,11 +24,12 @@ export function useDoseChange(day: DayReminders, records: DoseRecords, tappedDos
     const before = slot.clock
     if (!dose || !before) return
     const old = cancelBody(remindId, slot, dose.day)
-    const count = openDoses(day.remindList.value)
-    const take = (body: ReturnType<typeof clockInBody>) =>
-      records.send([remindId], () => $post('/remind/clockIn', body, { count }), (remind) => isTaken(remind, dose))
 
-    await records.inTurn(dose, async () => {
+    await records.inTurn([dose], async () => {
+      const count = openDoses(day.cardsOf(dose.day))
+      const take = (body: ReturnType<typeof clockInBody>) =>
+        records.send([remindId], () => $post('/remind/clockIn', body, { count }), (remind) => isTaken(remind, dose))
+
       const back = await records.send([remindId], () => $post('/remind/cancelClockIn', old), (remind) => !isTaken(remind, dose))
       if (!back.isDone) return ToastError(back.refusal || '修改失败，请重试')
 
@@ -45,7 +46,7 @@ export function useDoseChange(day: DayReminders, records: DoseRecords, tappedDos
         return isStored ? withClocks(open, [newClock(body, before.createTime)]) : open
       })
       if (isStored) {
-        const clock = await storedClock(records, { ...slot, clock: undefined }, dose)
+        const clock = await storedClock(day, records, dose)
         if (clock) await writeClockTime(records, clock, before.createTime)
       }
       localStore.set('isVirtual', 'true')

@@ -3,7 +3,8 @@ import { isSuccess } from '@/contract/core.ts'
 import type { Remind, RemindClock } from '@/contract/remind.ts'
 import { remindOfDetails, withClocks } from '@/domain/doseClock.ts'
 import { timeOfAdministrations } from '@/domain/doseSlots.ts'
-import { $post, mayHaveArrived } from '@/shell/http.ts'
+import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
+import { $post, BizError, mayHaveArrived } from '@/shell/http.ts'
 import type { PostResponse } from '@/shell/http.ts'
 import { ToastError } from '@/shell/toast.ts'
 import * as tzAdapterState from '@/shell/tzAdapterState.ts'
@@ -24,10 +25,16 @@ export interface Sent {
   refusal?: string
 }
 
-export function isTaken(remind: Remind, { day, storedTime }: Pick<TappedDose, 'day' | 'storedTime'>): boolean {
-  const slots = timeOfAdministrations(remind, day, undefined, { tz: tzAdapterState.getState() })
-  return slots.some((slot) => slot.storedTime === storedTime && slot.isSelect)
-}
+/** A request without an answer may still be carried out after the first look at what became of it. */
+const secondLook = 10_000
+
+export const slotsOf = (remind: Remind, day: string): TakeTimeSlot[] =>
+  timeOfAdministrations(remind, day, undefined, { tz: tzAdapterState.getState() })
+
+export const slotOf = (remind: Remind, { day, storedTime }: TappedDose): TakeTimeSlot | undefined =>
+  slotsOf(remind, day).find((slot) => slot.storedTime === storedTime)
+
+export const isTaken = (remind: Remind, dose: TappedDose): boolean => Boolean(slotOf(remind, dose)?.isSelect)
 
 /**
  * What is stored of the shown reminders. Whatever changes one sends it through here, so that the screen shows what the
@@ -37,10 +44,10 @@ export function useDoseRecords(day: DayReminders) {
   /** doses that wait for their request or its answer: one request at a time */
   const clocking = shallowRef<readonly TappedDose[]>([])
   let latest: Promise<void> = Promise.resolve()
-  /** reminders of which a request was not answered, and that could not be read since */
-  const unsure = new Set<number>()
   /** rises with every change of a reminder and every reading: an older reading no longer counts */
   const versions = new Map<number, number>()
+  /** reminders of which a request was not answered, at this version, and that could not be read since */
+  const unsure = new Map<number, number>()
 
   function nextVersion(remindId: number): number {
     const version = (versions.get(remindId) ?? 0) + 1
@@ -66,7 +73,7 @@ export function useDoseRecords(day: DayReminders) {
       if (reply?.msg) ToastError(reply.msg)
       return undefined
     }
-    unsure.delete(remindId)
+    if (version > (unsure.get(remindId) ?? 0)) unsure.delete(remindId)
     const { data } = reply
     const remind = withClocks(remindOfDetails(day.findRemind(remindId) ?? data.remind, data), stored)
     if (versions.get(remindId) === version) day.replaceRemind(remind, clocked)
@@ -77,6 +84,9 @@ export function useDoseRecords(day: DayReminders) {
     const reminds = await Promise.all(remindIds.map((id) => read(id)))
     return reminds.every((remind) => remind !== undefined && isDone(remind))
   }
+
+  /** The backend says no: somebody else may have changed or deleted what is shown. */
+  const lookAnew = () => void day.getWeekList()
 
   /**
    * Sends a request that changes these reminders. When its answer is lost, they are read again and `isDone` tells by
@@ -93,21 +103,24 @@ export function useDoseRecords(day: DayReminders) {
     }
     try {
       const { data: reply } = await request()
-      return isSuccess(reply) ? { isDone: true } : { isDone: false, refusal: reply.msg || '' }
+      if (isSuccess(reply)) return { isDone: true }
+      lookAnew()
+      return { isDone: false, refusal: reply.msg || '' }
     } catch (error) {
+      if (error instanceof BizError) lookAnew()
       if (!mayHaveArrived(error)) return { isDone: false }
-      for (const id of remindIds) unsure.add(id)
+      for (const id of remindIds) unsure.set(id, nextVersion(id))
+      window.setTimeout(() => remindIds.forEach((id) => void read(id)), secondLook)
       return { isDone: await areDone(remindIds, isDone) }
     }
   }
 
-  /** Runs a change of a dose when those before it are done. Another tap on the same dose meanwhile is none. */
-  async function inTurn(dose: TappedDose, run: () => Promise<void>): Promise<void> {
-    const isSame = (other: TappedDose) =>
-      other.remindId === dose.remindId && other.day === dose.day && other.storedTime === dose.storedTime
-    if (clocking.value.some(isSame)) return
-    clocking.value = [...clocking.value, dose]
-    const turn = latest.then(run).finally(() => (clocking.value = clocking.value.filter((other) => other !== dose)))
+  /** Runs a change of doses when those before it are done. Another tap on the same ones meanwhile is none. */
+  async function inTurn(doses: TappedDose[], run: () => Promise<void>): Promise<void> {
+    const isSame = (a: TappedDose, b: TappedDose) => a.remindId === b.remindId && a.day === b.day && a.storedTime === b.storedTime
+    if (doses.every((dose) => clocking.value.some((other) => isSame(dose, other)))) return
+    clocking.value = [...clocking.value, ...doses]
+    const turn = latest.then(run).finally(() => (clocking.value = clocking.value.filter((other) => !doses.includes(other))))
     latest = turn.catch(() => {})
     await turn
   }

@@ -1,14 +1,16 @@
 import { computed } from 'vue'
 import type { ShownCard } from '@/domain/daySchedule.ts'
 import { dayOfDate } from '@/domain/days.ts'
-import { isClocked, makeupSlots, mayChange, openDoses, slotToClock, withClocks } from '@/domain/doseClock.ts'
+import {
+  canMakeup, makeupSlots, mayChange, newClock, openDoses, serverTime, slotToClock, withClocks,
+} from '@/domain/doseClock.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
 import { $post } from '@/shell/http.ts'
 import { refreshWidgetCard } from '@/shell/shellCalls.ts'
 import { localStore } from '@/shell/storage.ts'
 import { clockToast, ToastError, ToastSuccess } from '@/shell/toast.ts'
 import type { DayReminders } from '../schedule/useDayReminders.ts'
-import { clockOfNow } from './useClockIn.ts'
+import { slotsOf } from './useDoseRecords.ts'
 import type { DoseRecords } from './useDoseRecords.ts'
 
 interface Hooks {
@@ -24,40 +26,42 @@ export function useMakeup(day: DayReminders, records: DoseRecords, { clockIn, qu
     day.currenTime.value < day.today.value ? makeupSlots(day.remindList.value, day.currenTime.value).length : 0,
   )
 
-  async function makeupClock(cards: ShownCard[]): Promise<void> {
+  async function makeupClock(cards: readonly ShownCard[]): Promise<void> {
     const shown = day.currenTime.value
-    const items = makeupSlots(cards, shown)
-    if (!items.length) return ToastSuccess('没有需要补卡的药品')
-    const ids = [...new Set(items.map(({ remindId }) => Number(remindId)))]
-    const itemsOf = (id: number) => items.filter(({ remindId }) => remindId === id)
-    const isOpen = (item: (typeof items)[number]) => {
-      const remind = day.findRemind(Number(item.remindId))
-      return !remind || !isClocked(remind, item)
+    const open = ({ id, takeTimeList }: ShownCard) =>
+      takeTimeList.filter((slot) => !slot.isSelect).map(({ storedTime }) => ({ remindId: id, day: shown, storedTime }))
+    const missed = cards.filter(canMakeup).flatMap(open)
+    if (!missed.length) return ToastSuccess('没有需要补卡的药品')
+    const ids = [...new Set(missed.map(({ remindId }) => remindId))]
+    await records.inTurn(missed, () => makeUp(ids, shown))
+  }
+
+  /** Clocks in whatever is still open of these reminders. */
+  async function makeUp(ids: number[], shown: string): Promise<void> {
+    const cards = day.cardsOf(shown)
+    const items = makeupSlots(cards.filter(({ id }) => ids.includes(id)), shown)
+    if (!items.length) return
+    const sent = await records.send(
+      ids,
+      () => $post('/remind/clockInBatch', items, { count: openDoses(cards) - items.length }),
+      (remind) => slotsOf(remind, shown).every(({ isSelect }) => isSelect),
+    )
+    if (!sent.isDone) return ToastError(sent.refusal || '补卡失败，请重试')
+
+    localStore.set('isVirtual', 'true')
+    localStore.set('isReminder', 'true')
+    const now = serverTime(new Date())
+    const clocksOf = (id: number) => items.filter(({ remindId }) => remindId === id).map((item) => newClock(item, now))
+    for (const id of ids) records.change(id, (remind) => withClocks(remind, clocksOf(id)))
+    clockToast('补卡成功')
+    celebrateDose()
+    queueClockResort(0, false)
+    refreshWidgetCard()
+    void readAgain()
+
+    async function readAgain(): Promise<void> {
+      for (const id of ids) if (!(await records.read(id, clocksOf(id)))) return
     }
-
-    await records.inTurn({ remindId: 0, day: shown, storedTime: '' }, async () => {
-      const count = openDoses(day.remindList.value) - items.length
-      const sent = await records.send(
-        ids,
-        () => $post('/remind/clockInBatch', items.filter(isOpen), { count }),
-        (remind) => itemsOf(remind.id).every((item) => isClocked(remind, item)),
-      )
-      if (!sent.isDone) return ToastError(sent.refusal || '补卡失败，请重试')
-
-      localStore.set('isVirtual', 'true')
-      localStore.set('isReminder', 'true')
-      const clocks = new Map(cards.map((card) => [card.id, itemsOf(card.id).map((item) => clockOfNow(item, card))]))
-      for (const id of ids) records.change(id, (remind) => withClocks(remind, clocks.get(id)!))
-      clockToast('补卡成功')
-      celebrateDose()
-      queueClockResort(0, false)
-      refreshWidgetCard()
-      void readAgain()
-
-      async function readAgain(): Promise<void> {
-        for (const id of ids) if (!(await records.read(id, clocks.get(id)))) return
-      }
-    })
   }
 
   /** The main button of a card. */

@@ -35,6 +35,22 @@ export function useReminderActions(day: DayReminders, records: DoseRecords, onCh
     onChanged()
   }
 
+  /**
+   * Brings a reminder into a state. Somebody else may have done so already, and its entries in the phone may be others by
+   * now, so it is read first. Undefined when it could not be done.
+   */
+  async function bring(
+    { id }: ShownCard,
+    request: () => ReturnType<typeof $post>,
+    isThere: (remind: Remind) => boolean,
+  ): Promise<Remind | undefined> {
+    const remind = await records.read(id)
+    if (!remind || isThere(remind)) return remind
+    const sent = await records.send([id], request, isThere)
+    if (sent.isDone) return remind
+    tellRefusal(sent.refusal)
+  }
+
   async function pauseReminder(card: ShownCard): Promise<void> {
     const isResuming = isYes(card.isPause)
     const isAgreed = isResuming
@@ -42,16 +58,11 @@ export function useReminderActions(day: DayReminders, records: DoseRecords, onCh
       : agreed('暂停后将在暂停期间不再提醒您按时用药，后续可以再次启用，确认要暂停吗？', '暂停服用')
     if (!(await isAgreed)) return
 
-    // The request turns the state around, whatever it is: somebody else may have done so already.
-    const remind = await records.read(card.id)
+    const toggle = () => $post('/remind/pauseToggle', { id: card.id })
+    const remind = await bring(card, toggle, ({ isPause }) => isYes(isPause) !== isResuming)
     if (!remind) return
-    const isWanted = ({ isPause }: Remind) => isYes(isPause) !== isResuming
-    if (!isWanted(remind)) {
-      const sent = await records.send([card.id], () => $post('/remind/pauseToggle', { id: card.id }), isWanted)
-      if (!sent.isDone) return tellRefusal(sent.refusal)
-    }
     if (isResuming) createMirror(remind)
-    else void removeMirror(remind)
+    else removeMirror(remind)
     ToastSuccess(isResuming ? '已恢复提醒' : '已暂停提醒')
     follow(remind)
   }
@@ -72,15 +83,13 @@ export function useReminderActions(day: DayReminders, records: DoseRecords, onCh
       remindTimeEnd: now,
       ...(isRestart ? { recordStatus: '2' as const } : { recordStatus: '0' as const, effectStatus: '1' }),
     }
-    const sent = await records.send(
-      [card.id],
-      () => $post('/remindFeedback/addRemindFeedback', feedback),
-      ({ isCutOff }) => isYes(isCutOff) !== isRestart,
-    )
-    if (!sent.isDone) return tellRefusal(sent.refusal)
-    if (isRestart) createMirror(day.findRemind(card.id) ?? card)
-    else void removeMirror(card)
-    follow(card)
+    const record = () => $post('/remindFeedback/addRemindFeedback', feedback)
+    const remind = await bring(card, record, ({ isCutOff }) => isYes(isCutOff) !== isRestart)
+    if (!remind) return
+    if (!isRestart) removeMirror(remind)
+    // One that was paused when it was ended is still paused.
+    else if (!isYes(remind.isPause)) createMirror(remind)
+    follow(remind)
   }
 
   async function logoutReminder(card: ShownCard): Promise<void> {

@@ -2,20 +2,24 @@ import { ref } from 'vue'
 import type { Remind, RemindClock } from '@/contract/remind.ts'
 import type { ShownCard } from '@/domain/daySchedule.ts'
 import { mayChange, serverTimeOf } from '@/domain/doseClock.ts'
-import { timeOfAdministrations } from '@/domain/doseSlots.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
 import { $post } from '@/shell/http.ts'
 import { ToastError } from '@/shell/toast.ts'
 import * as tzAdapterState from '@/shell/tzAdapterState.ts'
 import type { DayReminders } from '../schedule/useDayReminders.ts'
+import { slotOf } from './useDoseRecords.ts'
 import type { DoseRecords, TappedDose } from './useDoseRecords.ts'
 
-/** The stored clock-in of a dose. One that was taken a moment ago has an id only after its reminder was read again. */
-export async function storedClock(records: DoseRecords, slot: TakeTimeSlot, dose: TappedDose): Promise<RemindClock | undefined> {
-  if (slot.clock?.id) return slot.clock
+/**
+ * The stored clock-in of a dose, undefined when it can't be read, null when there is none any more. One that was taken a
+ * moment ago has an id only after its reminder was read again.
+ */
+export async function storedClock(day: DayReminders, records: DoseRecords, dose: TappedDose): Promise<RemindClock | null | undefined> {
+  const known = day.findRemind(dose.remindId)
+  const clock = known && slotOf(known, dose)?.clock
+  if (clock?.id) return clock
   const remind = await records.read(dose.remindId)
-  const slots = remind && timeOfAdministrations(remind, dose.day, undefined, { tz: tzAdapterState.getState() })
-  return slots?.find(({ storedTime }) => storedTime === dose.storedTime)?.clock
+  return remind && (slotOf(remind, dose)?.clock ?? null)
 }
 
 /** Writes down when a dose was really taken. */
@@ -39,27 +43,28 @@ export async function writeClockTime(records: DoseRecords, { id, remindId }: Rem
 export function useTakenTime(day: DayReminders, records: DoseRecords) {
   const medKeypadVisible = ref(false)
   const medKeypadValue = ref('08:00')
-  let chosen: { slot: TakeTimeSlot; dose: TappedDose; takeUser: Remind['takeUser'] } | undefined
+  let chosen: { dose: TappedDose; takeUser: Remind['takeUser'] } | undefined
 
   function changeTime(card: ShownCard, slot: TakeTimeSlot): void {
     if (!slot.isSelect || !mayChange(card)) return
-    const dose = { remindId: card.id, day: day.currenTime.value, storedTime: slot.storedTime }
-    chosen = { slot, dose, takeUser: card.takeUser }
+    chosen = { dose: { remindId: card.id, day: day.currenTime.value, storedTime: slot.storedTime }, takeUser: card.takeUser }
     medKeypadValue.value = slot.newTime
     medKeypadVisible.value = true
   }
 
   async function medTimeConfirm(time: string): Promise<void> {
     medKeypadVisible.value = false
-    if (!chosen) return
-    const { slot, dose, takeUser } = chosen
-    const clock = await storedClock(records, slot, dose)
+    const asked = chosen
+    if (!asked) return
+    const { dose, takeUser } = asked
+    const clock = await storedClock(day, records, dose)
+    if (clock === null) return ToastError('这次打卡已被取消')
     const createTime = serverTimeOf(tzAdapterState.getState(), dose.day, time, takeUser)
     const sent = clock && (await writeClockTime(records, clock, createTime))
     if (sent?.isDone) return
     ToastError(sent?.refusal || '修改失败，请重试')
     // The keypad comes back with what was typed, unless another dose was chosen meanwhile.
-    if (chosen.slot !== slot || medKeypadVisible.value) return
+    if (chosen !== asked || medKeypadVisible.value) return
     medKeypadValue.value = time
     medKeypadVisible.value = true
   }

@@ -2,7 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import type { Remind } from '@/contract/remind.ts'
 import { filterMember, orderCards } from '@/domain/cardOrder.ts'
 import { dayCard, daySchedule } from '@/domain/daySchedule.ts'
-import type { ShownCard } from '@/domain/daySchedule.ts'
+import type { DayCard, ShownCard } from '@/domain/daySchedule.ts'
 import { dayOfDate } from '@/domain/days.ts'
 import { withClocks } from '@/domain/doseClock.ts'
 import { buildWeekDates, evaluateDay } from '@/domain/dayStatus.ts'
@@ -67,6 +67,14 @@ export function useDayReminders(onRefused: (message: string) => void) {
   function findRemind(id: number): Remind | undefined {
     const [remind, other] = [daySpan.value, weekSpan.value].flatMap((span) => span?.reminds.filter((known) => known.id === id) ?? [])
     return remind && other ? withClocks(remind, other.clockList ?? []) : remind
+  }
+
+  /** The cards of a day, also when another one is shown by now. */
+  function cardsOf(wanted: string): readonly DayCard[] {
+    if (wanted === currenTime.value) return remindList.value
+    const name = memberName.value
+    const { cards } = daySchedule(known(wanted)?.reminds ?? [], wanted, clock.value.tz)
+    return name === undefined ? cards : cards.filter(({ nickName }) => nickName === name)
   }
 
   /** Every status hangs on the clock: it moves by whole minutes, so that a tap does not work them all out again. */
@@ -177,6 +185,7 @@ export function useDayReminders(onRefused: (message: string) => void) {
     weekReminds: () => weekSpan.value?.reminds ?? [],
     memberName,
     findRemind,
+    cardsOf,
     getAllList: reminds.getAllList,
     refreshClock,
     getScreenType,
