@@ -31,7 +31,7 @@ const communityAddress = bucketAddress(communityBucket, communityBucketRegion)
 
 export const settings = {
   /** Where the backend lives; "/api" follows. Empty: where the page comes from. */
-  apiBase: text('API_BASE'),
+  apiBase: text('API_BASE').replace(/\/$/, ''),
   /** Sent as `Token` while no login is stored: a UUID. */
   fallbackToken: text('FALLBACK_TOKEN', '00000000-0000-4000-8000-000000000000'),
 

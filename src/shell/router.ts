@@ -79,16 +79,22 @@ router.go = (delta) => void historySettled().then(() => go(delta))
 router.back = () => router.go(-1)
 
 /**
- * Opens a screen from inside the application. Every other move (the phone's Back key, a replace, the start)
+ * Marks a navigation as the application's own. Every other move (the phone's Back key, a plain replace, the start)
  * is taken for Back on a tab screen.
  */
-export async function $routPush(to: RouteLocationRaw): Promise<void> {
+async function inApp(navigate: () => ReturnType<typeof push>): Promise<void> {
   sessionFlags.set('stopRouter', 'Y')
-  const failure = await router.push(to)
+  const failure = await navigate()
   // Where no guard has decided on it, the mark would make the next Back look like a navigation of ours.
   // A newer navigation, though, has set it anew.
   if (failure && !isNavigationFailure(failure, NavigationFailureType.cancelled)) sessionFlags.remove('stopRouter')
 }
+
+/** Opens a screen from inside the application. */
+export const $routPush = (to: RouteLocationRaw): Promise<void> => inApp(() => router.push(to))
+
+/** Puts a screen in the place of the one that is shown, also of a tab. Rejects when it can't be loaded. */
+export const $routReplace = (to: RouteLocationRaw): Promise<void> => inApp(() => router.replace(to))
 
 /** The back arrow of a screen: one step back, or the home tab when the screen was opened directly. */
 export function goBack(): void {

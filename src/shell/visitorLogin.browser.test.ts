@@ -1,14 +1,17 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { answerNext, failNext } from '../../tests/setup/account.ts'
-import { installRoutes, router } from './router.ts'
+import { hostedBy } from '../../tests/setup/phone.ts'
+import { backNavigationGuard } from './guards.ts'
+import { $routPush, installRoutes, router } from './router.ts'
 import { localStore, sessionFlags } from './storage.ts'
 import { visitorLogin } from './visitorLogin.ts'
 
-installRoutes(['/guide', '/remindMeds', '/memberFamily'].map((path) => ({ path, component: { template: '<p />' } })))
+installRoutes(['/guide', '/remindMeds', '/my', '/memberFamily'].map((path) => ({ path, component: { template: '<p />' } })))
+router.beforeEach(backNavigationGuard)
 const path = () => router.currentRoute.value.path
 
-beforeEach(() => router.push('/guide'))
+beforeEach(() => $routPush('/guide'))
 
 test('a visitor account opens the chosen screen above the home tab, whatever the last account left', async () => {
   localStore.set('loginUser', '5')
@@ -20,6 +23,14 @@ test('a visitor account opens the chosen screen above the home tab, whatever the
   await vi.waitFor(() => expect(path()).toBe('/memberFamily'))
   router.back()
   await vi.waitFor(() => expect(path()).toBe('/remindMeds'))
+})
+
+test('a login that comes late takes the place of a tab without leaving the app', async () => {
+  const phone = hostedBy('HOM')
+  await $routPush('/my')
+  expect(await visitorLogin()).toBe(true)
+  expect(path()).toBe('/remindMeds')
+  expect(phone.actions.map(({ action }) => action)).not.toContain('exitsApp')
 })
 
 test.each([

@@ -3,7 +3,7 @@ import type { User } from '@/contract/user.ts'
 import { $post } from './http.ts'
 import type { PostResponse } from './http.ts'
 import { giveTokenToShell } from './loginState.ts'
-import { $routPush, router } from './router.ts'
+import { $routPush, $routReplace } from './router.ts'
 import { jumpNucleicAcids } from './shellCalls.ts'
 import { localStore, sessionFlags } from './storage.ts'
 import { ToastError } from './toast.ts'
@@ -61,6 +61,6 @@ function keepVisitor({ data: reply, headers }: PostResponse<User>): boolean {
 async function open(target: string): Promise<void> {
   // Back from the family members leads to the home tab.
   const beneath = target === '/memberFamily' ? '/remindMeds' : target
-  await router.replace(beneath).catch((error: unknown) => console.error('navigation failed', beneath, error))
+  await $routReplace(beneath).catch((error: unknown) => console.error('navigation failed', beneath, error))
   if (beneath !== target) await $routPush(target)
 }

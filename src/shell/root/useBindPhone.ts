@@ -3,7 +3,7 @@ import type { Ref } from 'vue'
 import { isSuccess } from '@/contract/core.ts'
 import type { Reply } from '@/contract/core.ts'
 import { $post } from '../http.ts'
-import { getCurrentUserT } from '../loginState.ts'
+import { getCurrentUserT, knowsRegistered } from '../loginState.ts'
 import { localStore } from '../storage.ts'
 import { useAppStore } from '../store.ts'
 import { ToastError, ToastSuccess } from '../toast.ts'
@@ -60,7 +60,13 @@ export function useBindPhone(onBound: () => void) {
     const { phone, code } = newPhoneData
     if (!isAgreed() || !isPhoneNumToast(phone) || !isNullToast(code, '验证码不能为空')) return
     const id = localStore.known('noLoginId') ?? ''
-    if (!(await request(isBinding, () => $post('/user/bindPhone', { id, phone }, { code })))) return
+    const isBound = await request(isBinding, async () => {
+      const response = await $post('/user/bindPhone', { id, phone }, { code })
+      // Whatever comes next asks whether this is a registered account.
+      if (isSuccess(response.data)) await getCurrentUserT()
+      return response
+    })
+    if (!isBound) return
 
     isEditPhone.value = false
     checkValFlag.value = false
@@ -68,8 +74,7 @@ export function useBindPhone(onBound: () => void) {
     stop()
     ToastSuccess('绑定成功')
     // The visitor's id goes only when the registered one is known.
-    const user = await getCurrentUserT()
-    if (user && user.accountSource !== 3) localStore.remove('noLoginId')
+    if (knowsRegistered()) localStore.remove('noLoginId')
     store.setBindRefreshTick()
     onBound()
   }
