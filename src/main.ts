@@ -8,6 +8,7 @@ import App from './shell/root/App.vue'
 import { installRootFontSize } from './shell/rootFontSize.ts'
 import { installRoutes, router } from './shell/router.ts'
 import { pinia, useAppStore } from './shell/store.ts'
+import { dropStrayTaps } from './shell/strayTaps.ts'
 import './shell/base.css'
 
 installRoutes(routes)
@@ -16,6 +17,7 @@ router.beforeEach(backNavigationGuard)
 router.beforeEach(unknownAddressGuard)
 
 installRootFontSize()
+dropStrayTaps()
 useAppStore().setPhoneModel(detectPhoneModel())
 
 createApp(App).use(pinia).use(router).use(installDirectives).mount('#app')

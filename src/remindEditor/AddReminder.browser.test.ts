@@ -182,6 +182,17 @@ test('the age of a member is his own, and counts once it is stored', async () =>
   expect(row().textContent).toContain('81岁')
 })
 
+test('an unsteady finger saves one reminder', async () => {
+  await open()
+  await fill()
+  const save = button('保存').element() as HTMLElement
+  save.click()
+  const taps = window.setInterval(() => save.click(), 20)
+  await isAt('/remindMeds')
+  window.clearInterval(taps)
+  expect(await reminds()).toHaveLength(1)
+})
+
 test('what is missing keeps the form, and shows in the steps', async () => {
   await open()
   await name.fill('阿司匹林')

@@ -51,6 +51,11 @@ export async function openApp({ shell, path, phone, answers = {}, stored = {}, m
       origins: [{ origin, localStorage: Object.entries(items).map(([name, value]) => ({ name, value })) }],
     },
   })
+  // No hand is as fast as a test's: for the application, a second lies between its taps.
+  await context.addInitScript(() => {
+    let taps = 0
+    Object.defineProperty(MouseEvent.prototype, 'timeStamp', { get: () => ++taps * 1000 })
+  })
   const page = await context.newPage()
   const errors: string[] = []
   pages.push({ page, errors })

@@ -30,7 +30,8 @@ interface Parts {
   plan: PlanEditor
   permission: PermissionTip
   onChecked: (isComplete: boolean) => void
-  onSaved: (kind: SaveKind, medicineName: string) => void
+  /** tells whether the form stays, for another reminder */
+  onSaved: (kind: SaveKind, medicineName: string) => boolean
 }
 
 /** One attempt to create what the form holds. */
@@ -53,16 +54,18 @@ export function useSave(form: RemindForm, { medicine, ways, plan, permission, on
   const problem = ref('')
   /** its answer was lost: it is looked for before anything is repeated */
   let unanswered: Attempt | undefined
+  /** the form is on its way out: a second tap must not save it again */
+  let isDone = false
 
   async function putObject(kind: SaveKind = 'leave') {
-    if (isSaving.value) return
+    if (isSaving.value || isDone) return
     problem.value = ''
     const isComplete = checkForm()
     onChecked(isComplete)
     if (!isComplete) return
     isSaving.value = true
     const remind = await factory().finally(() => (isSaving.value = false))
-    if (remind) onSaved(kind, remind.medicineName)
+    if (remind) isDone = !onSaved(kind, remind.medicineName)
   }
 
   function checkForm(): boolean {
