@@ -16,11 +16,11 @@ export interface RemindSpan {
 export const covers = (span: RemindSpan | undefined, day: string): span is RemindSpan =>
   span !== undefined && span.begin <= day && day <= span.end
 
-/** The records behind the home screen. A reminder that changed while a list was on its way stays as it was changed. */
+/** The records behind the home screen. A list that was on its way while a reminder changed is read again. */
 export function useReminds(onRefused: (message: string) => void) {
   let count = 0
   let forgotten = 0
-  const changed = new Map<number, { order: number; remind: Remind }>()
+  let changed = 0
   /** of the week in the strip, and of the shown day: the strip may have moved on to another week */
   const weekSpan = shallowRef<RemindSpan>()
   const daySpan = shallowRef<RemindSpan>()
@@ -34,15 +34,12 @@ export function useReminds(onRefused: (message: string) => void) {
       onRefused(reply.msg || '请求失败，请稍后重试')
       return undefined
     }
-    const reminds = reply.data.map((remind) => {
-      const change = changed.get(remind.id)
-      return change && change.order > order ? change.remind : remind
-    })
-    return { begin, end, reminds, order }
+    if (order < changed) return getAllList(begin, end)
+    return { begin, end, reminds: reply.data, order }
   }
 
   function replaceRemind(remind: Remind): void {
-    changed.set(remind.id, { order: ++count, remind })
+    changed = ++count
     const replace = (span: RemindSpan | undefined) =>
       span && { ...span, reminds: span.reminds.map((known) => (known.id === remind.id ? remind : known)) }
     const isSame = weekSpan.value === daySpan.value
@@ -53,7 +50,6 @@ export function useReminds(onRefused: (message: string) => void) {
   /** Another account: neither what was read nor what is still on its way is its own. */
   function forget(): void {
     forgotten = ++count
-    changed.clear()
     weekSpan.value = daySpan.value = undefined
   }
 
