@@ -56,6 +56,8 @@ export function useHomeSignals(day: DayReminders, { onShown, onVisible }: HomeLo
   let shownToken: string | null = null
   /** a new day has begun, and its reminders are still to be read */
   let isNewDay = false
+  /** the app was out of sight: somebody else may have ticked off a dose, and nobody must take it twice */
+  let wasAway = false
   /** the shell keeps its own card up to date once it has told of a clock-in there */
   let clockUpdateType = true
 
@@ -80,13 +82,13 @@ export function useHomeSignals(day: DayReminders, { onShown, onVisible }: HomeLo
     }
     isNewDay ||= isOtherLogin || reason === 'newDay'
     const isTold = localStore.get('isReminder') === 'true'
-    if (!isTold && !isNewDay && !reason && day.builds.value) return true
+    if (!isTold && !isNewDay && !wasAway && !reason && day.builds.value) return true
 
     const toldDay = isTold ? localStore.get('remindTime') : null
     const isRead = await day.openDay(toldDay ?? (isNewDay ? today() : day.wantedDay.value))
     // What could not be read now is read at the next occasion.
     if (!isRead) return false
-    isNewDay = false
+    isNewDay = wasAway = false
     if (isTold) {
       localStore.set('isReminder', 'false')
       localStore.remove('remindTime')
@@ -103,8 +105,10 @@ export function useHomeSignals(day: DayReminders, { onShown, onVisible }: HomeLo
     await read('all')
   }
 
+  const isShown = () => router.currentRoute.value.name === 'remindMeds'
+
   function handleNetworkChange(state: 'link' | 'notWork'): void {
-    if (state === 'link' && router.currentRoute.value.name === 'remindMeds') void loadTop()
+    if (state === 'link' && isShown()) void loadTop()
   }
 
   function clockInUpdate(): void {
@@ -126,7 +130,9 @@ export function useHomeSignals(day: DayReminders, { onShown, onVisible }: HomeLo
       // Meanwhile a dose may have become due, or late.
       day.refreshClock()
       day.getScreenType()
-      if (isFirstVisitToday()) void load('newDay')
+      wasAway = true
+      const isNew = isFirstVisitToday()
+      if (isNew || isShown()) void load(isNew ? 'newDay' : undefined)
     })
   })
 
