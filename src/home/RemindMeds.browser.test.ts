@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import type { NativeCallbacks } from '@/contract/native.ts'
 import { addDays, dayOfDate, weekdayOf } from '@/domain/days.ts'
@@ -102,6 +102,38 @@ test('a new day is shown as soon as its reminders can be read', async () => {
   await expect.element(page.getByText('服务器内部错误，请稍后重试')).toBeVisible()
   window.dispatchEvent(new Event('online'))
   await expect.element(day(today)).toHaveAttribute('aria-current', 'date')
+})
+
+/** The user looks at another app for some seconds. */
+function leaveFor(seconds: number): void {
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() - seconds * 1000)
+  document.dispatchEvent(new Event('visibilitychange'))
+  hidden.mockRestore()
+  clock.mockRestore()
+  document.dispatchEvent(new Event('visibilitychange'))
+}
+
+test('a dose that somebody else ticked off shows as taken when the app is seen again, and nothing else moves', async () => {
+  await signInVisitor()
+  await addReminds({ medicineName: '钙片' }, { medicineName: '鱼油', takeTime: '21:00' })
+  const [calcium] = (await $get('/remind/getRemindList1', {})).data!.filter(({ medicineName }) => medicineName === '钙片')
+  await openHome()
+  await expect.element(page.getByText('用药(3)')).toBeVisible()
+  await page.getByRole('button', { name: '打开日历' }).click()
+  await page.getByRole('button', { name: '上个月' }).click()
+  await page.getByRole('button', { name: '这一周' }).nth(1).click()
+  await expect.element(page.getByRole('button', { name: /，未服用/ }).first()).toBeVisible()
+
+  await $post('/remind/clockIn', { remindId: calcium!.id, clockDate: today, clockTime: '08:00' }, { count: 0 })
+  leaveFor(30)
+  await page.getByRole('checkbox', { name: '21:00' }).click()
+  await expect.element(page.getByText('今日用药完成！')).toBeInTheDocument()
+  await expect.element(page.getByText('用药(2)')).toBeVisible()
+  leaveFor(90)
+  await expect.element(page.getByText('用药(1)')).toBeVisible()
+  await expect.element(page.getByText('今日用药完成！')).toBeInTheDocument()
+  await expect.element(day(today)).not.toBeInTheDocument()
 })
 
 test('another week in the strip leaves the day alone, and a taken dose stays taken there', async () => {

@@ -180,15 +180,6 @@ test('what was changed in another window shows with the next tap', async () => {
   await expect.element(card('鱼油')).not.toBeInTheDocument()
 })
 
-test('a dose that somebody else ticked off shows when the app is seen again', async () => {
-  await openHome()
-  await expect.element(dose('钙片', '08:00')).not.toBeChecked()
-  const { id: remindId } = (await $get('/remind/getRemindList1')).data!.find(({ medicineName }) => medicineName === '钙片')!
-  await $post('/remind/clockIn', { remindId, clockDate: today, clockTime: '08:00' }, { count: 3 })
-  document.dispatchEvent(new Event('visibilitychange'))
-  await expect.element(dose('钙片', '08:00')).toBeChecked()
-})
-
 test('the last dose of a card is celebrated, then the card makes room for the others', async () => {
   await addReminds({ medicineName: '维生素', takeTime: '09:00;10:00' })
   await openHome()

@@ -12,6 +12,9 @@ import { visitorLogin } from '@/shell/visitorLogin.ts'
 import type { DayReminders } from '../schedule/useDayReminders.ts'
 import { getKeyboardState } from './keyboardState.ts'
 
+/** Away for longer than this, the user may find doses that somebody else has ticked off meanwhile. */
+const shortAbsence = 60_000
+
 /** True once a calendar day. */
 function isFirstVisitToday(): boolean {
   const today = new Date().toDateString()
@@ -56,12 +59,14 @@ export function useHomeSignals(day: DayReminders, { onShown, onVisible }: HomeLo
   let shownToken: string | null = null
   /** a new day has begun, and its reminders are still to be read */
   let isNewDay = false
-  /** the app was out of sight: somebody else may have ticked off a dose, and nobody must take it twice */
-  let wasAway = false
+  /** the app was out of sight for a while, and what is shown is still to be read again */
+  let isOld = false
+  let hiddenAt = 0
   /** the shell keeps its own card up to date once it has told of a clock-in there */
   let clockUpdateType = true
 
   const today = () => dayOfDate(new Date())
+  const isShown = () => router.currentRoute.value.name === 'remindMeds'
 
   async function enter(): Promise<boolean> {
     const isIn = await hasLogin()
@@ -82,18 +87,26 @@ export function useHomeSignals(day: DayReminders, { onShown, onVisible }: HomeLo
     }
     isNewDay ||= isOtherLogin || reason === 'newDay'
     const isTold = localStore.get('isReminder') === 'true'
-    if (!isTold && !isNewDay && !wasAway && !reason && day.builds.value) return true
+    if (!isTold && !isNewDay && !reason && day.builds.value) {
+      void readIfOld()
+      return true
+    }
 
     const toldDay = isTold ? localStore.get('remindTime') : null
     const isRead = await day.openDay(toldDay ?? (isNewDay ? today() : day.wantedDay.value))
     // What could not be read now is read at the next occasion.
     if (!isRead) return false
-    isNewDay = wasAway = false
+    isNewDay = isOld = false
     if (isTold) {
       localStore.set('isReminder', 'false')
       localStore.remove('remindTime')
     }
     return true
+  }
+
+  /** In silence: nothing moves, and what is shown stays until the answer is there. */
+  async function readIfOld(): Promise<void> {
+    if (isOld) isOld = !(await day.readAgain())
   }
 
   const load = async (reason?: 'newDay' | 'all') => (await enter()) && read(reason)
@@ -104,8 +117,6 @@ export function useHomeSignals(day: DayReminders, { onShown, onVisible }: HomeLo
     onShown()
     await read('all')
   }
-
-  const isShown = () => router.currentRoute.value.name === 'remindMeds'
 
   function handleNetworkChange(state: 'link' | 'notWork'): void {
     if (state === 'link' && isShown()) void loadTop()
@@ -125,14 +136,18 @@ export function useHomeSignals(day: DayReminders, { onShown, onVisible }: HomeLo
       return { success: 'success' }
     })
     document.addEventListener('visibilitychange', () => {
-      if (document.hidden) return
+      if (document.hidden) {
+        hiddenAt = Date.now()
+        return
+      }
       onVisible()
       // Meanwhile a dose may have become due, or late.
       day.refreshClock()
       day.getScreenType()
-      wasAway = true
-      const isNew = isFirstVisitToday()
-      if (isNew || isShown()) void load(isNew ? 'newDay' : undefined)
+      isOld ||= Date.now() - hiddenAt > shortAbsence
+      isNewDay ||= isFirstVisitToday()
+      // Behind another screen, the log-in for one, nothing is read until this one is shown again.
+      if (isShown()) void (isNewDay || !day.builds.value ? load() : readIfOld())
     })
   })
 

@@ -85,11 +85,15 @@ export function useDayReminders(onRefused: (message: string) => void) {
 
   function build(span: RemindSpan, day: string): void {
     refreshClock()
+    const shown = day === currenTime.value ? baseRemndList.value : []
     daySpan.value = span
     currenTime.value = day
     const schedule = daySchedule(span.reminds, day, clock.value.tz)
     linkList.value = schedule.linkList
-    getScreenType(schedule.cards.map(withPicture))
+    const cards = schedule.cards.map(withPicture)
+    // A card that celebrates its last dose goes on with it: the order follows when it is done.
+    if (shown.some((card) => card.completeOverlayShow)) baseRemndList.value = inPlaceOf(shown, cards)
+    else getScreenType(cards)
     void fetchPictures()
     isFailed.value = false
     builds.value++
@@ -108,17 +112,27 @@ export function useDayReminders(onRefused: (message: string) => void) {
   async function getWeekList(day: string = wantedDay.value): Promise<boolean> {
     const own = ++tries
     weekDay.value = day
+    const isRead = await readWeek(day)
+    if (!isRead && own === tries) isFailed.value = !builds.value
+    return isRead
+  }
+
+  async function readWeek(day: string): Promise<boolean> {
     const week = buildWeekDates(day, today.value)
     const span = await reminds.getAllList(week[0]!.formatTime, week[6]!.formatTime)
-    if (!span) {
-      if (own === tries) isFailed.value = !builds.value
-      return false
-    }
+    if (!span) return false
     // Replies come in any order, and another week or day may be wanted by now.
     const isNewer = (held: RemindSpan | undefined) => held?.begin !== span.begin || held.order < span.order
     if (covers(span, weekDay.value) && isNewer(weekSpan.value)) weekSpan.value = span
     if (covers(span, wantedDay.value) && isNewer(daySpan.value)) build(span, wantedDay.value)
     return true
+  }
+
+  /** Reads the week in the strip and the shown day anew, and moves neither. False when something could not be read. */
+  async function readAgain(): Promise<boolean> {
+    const isInStrip = buildWeekDates(weekDay.value, today.value).some(({ formatTime }) => formatTime === wantedDay.value)
+    const days = isInStrip ? [wantedDay.value] : [weekDay.value, wantedDay.value]
+    return (await Promise.all(days.map(readWeek))).every(Boolean)
   }
 
   /** Shows a day and reads its reminders anew. False when they could not be read. */
@@ -190,12 +204,22 @@ export function useDayReminders(onRefused: (message: string) => void) {
     refreshClock,
     getScreenType,
     getWeekList,
+    readAgain,
     openDay,
     changeDayRemind,
     replaceRemind,
     patchCard,
     forget,
   }
+}
+
+/** New cards in the places of the shown ones, with what these show beside their records. */
+function inPlaceOf(shown: ShownCard[], cards: ShownCard[]): ShownCard[] {
+  const places = new Map(shown.map(({ id }, place) => [id, place]))
+  const placeOf = ({ id }: ShownCard) => places.get(id) ?? shown.length
+  return cards
+    .map((card) => ({ ...card, completeOverlayShow: shown[placeOf(card)]?.completeOverlayShow }))
+    .sort((a, b) => placeOf(a) - placeOf(b))
 }
 
 function readClock() {
