@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { answerNext, failNext } from '../../tests/setup/account.ts'
+import { answerNext, failNext, holdNext } from '../../tests/setup/account.ts'
 import { hostedBy } from '../../tests/setup/phone.ts'
 import { backNavigationGuard } from './guards.ts'
 import { $routPush, installRoutes, router } from './router.ts'
@@ -44,4 +44,12 @@ test.each([
   expect([localStore.get('token'), localStore.get('isGuide'), path()]).toEqual([null, null, '/guide'])
   expect(await visitorLogin('noNavigater')).toBe(true)
   expect(path()).toBe('/guide')
+})
+
+test('who has logged in while the answer was on its way stays so', async () => {
+  const release = await holdNext('/user/login')
+  const visitor = visitorLogin('noNavigater')
+  localStore.set('token', 'own')
+  await release()
+  expect([await visitor, localStore.get('token'), localStore.get('noLoginId')]).toEqual([true, 'own', null])
 })

@@ -19,9 +19,13 @@ export type VisitorMode = '' | 'isNewUser' | 'noNavigater'
 export async function visitorLogin(mode: VisitorMode = '', recordName = '', target = '/remindMeds'): Promise<boolean> {
   if (sessionFlags.get('visitorLogin') === 'Y') return false
   sessionFlags.set('visitorLogin', 'Y')
+  const before = localStore.known('token')
   try {
     const response = await $post('/user/login', { phone: '', password: '', accountSource: 3 })
     sessionFlags.remove('noLogin')
+    // Somebody may have logged in while the answer was on its way.
+    const present = localStore.known('token')
+    if (present && present !== before) return true
     if (!keepVisitor(response)) {
       ToastError(response.data.msg || '未登录')
       return false

@@ -72,16 +72,20 @@ export function useAccount(onNewVisitor: () => void) {
 
 /** Gives a new account its notification switches: all on, but for medicines that run low. */
 async function getInitPushStatus(): Promise<void> {
+  const token = localStore.get('token')
+  // What was begun for one account must not end with another one's switches.
+  const isOver = () => localStore.get('token') !== token
   try {
     let known = await $get('/push/getSwitchInfo')
-    if (!isSuccess(known)) return
+    if (!isSuccess(known) || isOver()) return
     if (!known.data?.id) {
       const allOn = { remindOneSwitch: 0, remindTwoSwitch: 0, medicineCountSwitch: 0, medicineExpirationSwitch: 0 } as const
       const { data: made } = await $post('/push/initSwitch', allOn)
-      if (!isSuccess(made)) return
+      if (!isSuccess(made) || isOver()) return
       known = await $get('/push/getSwitchInfo')
-      if (!isSuccess(known) || !known.data?.id) return
+      if (!isSuccess(known) || !known.data?.id || isOver()) return
       await $post('/push/changeSwitch', { ...known.data, medicineCountSwitch: 1 })
+      if (isOver()) return
     }
     localStore.set('initSwitch', '1')
   } catch {
