@@ -68,19 +68,17 @@ function untilDayShows(): Promise<number> {
 function untilTickShows(): Promise<number> {
   const dose = document.querySelector<HTMLElement>('[role="checkbox"][aria-checked="false"]')!
   return new Promise((resolve) => {
-    const { send } = XMLHttpRequest.prototype
-    XMLHttpRequest.prototype.send = function (body) {
-      XMLHttpRequest.prototype.send = send
-      this.addEventListener('readystatechange', () => {
-        if (this.readyState !== 4) return
-        const start = performance.now()
-        const look = () => {
-          if (dose.ariaChecked === 'true') setTimeout(() => resolve(performance.now() - start))
-          else requestAnimationFrame(look)
-        }
-        requestAnimationFrame(look)
-      })
-      send.call(this, body)
+    const { text } = Response.prototype
+    Response.prototype.text = async function () {
+      Response.prototype.text = text
+      const body = await text.call(this)
+      const start = performance.now()
+      const look = () => {
+        if (dose.ariaChecked === 'true') setTimeout(() => resolve(performance.now() - start))
+        else requestAnimationFrame(look)
+      }
+      requestAnimationFrame(look)
+      return body
     }
     dose.click()
   })

@@ -58,20 +58,20 @@ test('a refusal carries what the backend said, and can be left to the caller', a
 })
 
 test.each(['a plain text', 'null', ''])('an answer that is no reply ("%s") counts as a failure', async (body) => {
-  const text = vi.spyOn(XMLHttpRequest.prototype, 'responseText', 'get').mockReturnValue(body)
+  const text = vi.spyOn(Response.prototype, 'text').mockResolvedValue(body)
   await expect($get('/remind/getCurrentUserT')).rejects.toThrow('请求失败，请稍后重试')
   text.mockRestore()
   expect(toasts()).toEqual(['请求失败，请稍后重试'])
 })
 
 test('whatever was typed arrives in the query as it is; what is missing is left out', async () => {
-  const open = vi.spyOn(XMLHttpRequest.prototype, 'open')
+  const sent = vi.spyOn(window, 'fetch')
   await $post('/user/getBindCode', {}, { phone: '1&code=2 +#%' }).catch(() => {})
   await $get('/remind/getRemindList1', { clockDate: undefined })
-  const [first, second] = open.mock.calls.map(([, url]) => new URL(String(url), location.origin))
+  const [first, second] = sent.mock.calls.map(([request]) => new URL((request as Request).url))
   expect([...first!.searchParams]).toEqual([['phone', '1&code=2 +#%']])
   expect(second!.search).toBe('')
-  open.mockRestore()
+  sent.mockRestore()
 })
 
 test('a 401 in the body reaches the caller without a word', async () => {
@@ -89,23 +89,31 @@ test('an expired login is not asked for again while the login screen is shown', 
   expect(sessionFlags.get('stopRouter')).toBeNull()
 })
 
+test('a second try does not wait for the answer to the first', async () => {
+  const release = await holdNext('/remind/getCurrentUserT')
+  const first = $get('/remind/getCurrentUserT')
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  expect(await $get('/remind/getCurrentUserT')).toMatchObject({ code: '200' })
+  await release()
+  await first
+}, 5000)
+
 test('nothing leaves an offline phone', async () => {
-  const send = vi.spyOn(XMLHttpRequest.prototype, 'send')
+  const sent = vi.spyOn(window, 'fetch')
   const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   await expect($get('/remind/getCurrentUserT')).rejects.toThrow('网络不可用，请检查你的网络设置')
   online.mockRestore()
-  expect(send).not.toHaveBeenCalled()
+  expect(sent).not.toHaveBeenCalled()
+  sent.mockRestore()
   expect(toasts()).toEqual(['网络不可用，请检查你的网络设置'])
 })
 
 test('a request that takes too long is told, a cancelled one is forgotten', async () => {
   const release = await holdNext('/remind/getCurrentUserT')
-  const { set } = Object.getOwnPropertyDescriptor(XMLHttpRequest.prototype, 'timeout')!
-  const limit = vi.spyOn(XMLHttpRequest.prototype, 'timeout', 'set').mockImplementation(function (this: XMLHttpRequest) {
-    set!.call(this, 50)
-  })
+  const { setTimeout } = window
+  const limit = vi.spyOn(window, 'setTimeout').mockImplementation(((run: () => void) => setTimeout(run, 50)) as never)
   await expect($get('/remind/getCurrentUserT')).rejects.toThrow()
-  expect(limit).toHaveBeenCalledWith(30_000)
+  expect(limit).toHaveBeenCalledWith(expect.anything(), 30_000)
   limit.mockRestore()
   await release()
   expect(toasts()).toEqual(['请求超时，请检查网络连接'])
@@ -125,11 +133,12 @@ test.each([
 ])('headers with the token $token', async ({ token, userAgent, ...headers }) => {
   localStore.set('token', token)
   if (userAgent) localStore.set('userAgent', userAgent)
-  const set = vi.spyOn(XMLHttpRequest.prototype, 'setRequestHeader')
+  const sent = vi.spyOn(window, 'fetch')
   await $get('/user/getVersionList')
   await $post('/user/addRecord', { recordType: 3, recordName: '测试' })
-  for (const calls of [set.mock.calls.slice(0, 3), set.mock.calls.slice(3)]) {
-    expect(Object.fromEntries(calls)).toEqual({ 'Content-Type': 'application/json', ...headers })
+  for (const [request] of sent.mock.calls) {
+    const sentHeaders = (request as Request).headers
+    expect([...sentHeaders].sort()).toEqual([['content-type', 'application/json'], ['model', headers.Model], ['token', headers.Token]])
   }
-  set.mockRestore()
+  sent.mockRestore()
 })

@@ -40,25 +40,38 @@ const patience = 30_000
 /** Resolves to an answer with a success status; everything else is an `HttpError`. */
 export function send({ method, url, query = {}, headers, body, signal }: HttpRequest): Promise<HttpResponse> {
   return new Promise((resolve, reject) => {
-    const request = new XMLHttpRequest()
     const fail = (reason: HttpFailure, cause: unknown = reason, response?: HttpResponse) =>
       reject(new HttpError(reason, `${method} ${url}: ${String(cause)}`, response))
-    request.addEventListener('load', () => {
-      const response = responseOf(request)
-      if (response.status >= 200 && response.status < 300) resolve(response)
-      else fail('status', response.status, response)
-    })
-    request.addEventListener('error', () => fail('silence'))
-    request.addEventListener('timeout', () => fail('timeout'))
-    signal?.addEventListener('abort', () => request.abort())
+    const abort = new AbortController()
+    let request: Request
     try {
-      request.open(method, withQuery(url, query))
-      request.timeout = patience
-      for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value)
-      if (!signal?.aborted) request.send(body === undefined ? null : JSON.stringify(body))
+      request = new Request(withQuery(url, query), {
+        method,
+        headers,
+        body: body === undefined ? null : JSON.stringify(body),
+        signal: abort.signal,
+        // With a cache a second try would wait for the answer to the first, up to 20 s in Chromium.
+        cache: 'no-store',
+      })
     } catch (error) {
-      fail('unsent', error)
+      return fail('unsent', error)
     }
+    const limit = window.setTimeout(() => {
+      fail('timeout')
+      abort.abort()
+    }, patience)
+    signal?.addEventListener('abort', () => abort.abort())
+    if (signal?.aborted) abort.abort()
+    fetch(request)
+      .then(responseOf)
+      .then(
+        (response) => {
+          if (response.status >= 200 && response.status < 300) resolve(response)
+          else fail('status', response.status, response)
+        },
+        (error) => signal?.aborted || fail('silence', error),
+      )
+      .finally(() => window.clearTimeout(limit))
   })
 }
 
@@ -69,13 +82,11 @@ function withQuery(url: string, query: object): string {
   return `${url}${url.includes('?') ? '&' : '?'}${new URLSearchParams(known.map(([key, value]) => [key, String(value)]))}`
 }
 
-function responseOf(request: XMLHttpRequest): HttpResponse {
-  const lines = request.getAllResponseHeaders().trim().split(/\r?\n/)
-  const headers = Object.fromEntries(
-    lines.map((line) => [line.slice(0, line.indexOf(':')).toLowerCase(), line.slice(line.indexOf(':') + 1).trim()]),
-  )
-  return { status: request.status, headers, data: contentOf(request.responseText) }
-}
+const responseOf = async (response: Response): Promise<HttpResponse> => ({
+  status: response.status,
+  headers: Object.fromEntries(response.headers),
+  data: contentOf(await response.text()),
+})
 
 function contentOf(text: string): unknown {
   try {

@@ -82,7 +82,7 @@ test('a dose shows as taken when only the answer was lost', async () => {
 
 test('while nobody knows whether a dose is stored, the next tap finds out and takes nothing twice', async () => {
   await openHome()
-  const opened = vi.spyOn(XMLHttpRequest.prototype, 'open')
+  const sent = vi.spyOn(window, 'fetch')
   await failNext('/remind/clockIn', { status: 502, done: true })
   await failNext('/remindFeedback/getRemindDetails', { lost: true })
   await dose('钙片', '08:00').click()
@@ -91,8 +91,8 @@ test('while nobody knows whether a dose is stored, the next tap finds out and ta
   await pause()
   await dose('钙片', '08:00').click()
   await expect.element(dose('钙片', '08:00')).toBeChecked()
-  expect(opened.mock.calls.filter((call) => /\/remind\/clockIn\b/.test(String(call[1])))).toHaveLength(1)
-  opened.mockRestore()
+  expect(sent.mock.calls.filter(([request]) => /\/remind\/clockIn\b/.test((request as Request).url))).toHaveLength(1)
+  sent.mockRestore()
 })
 
 test('an answer that comes when another day is shown belongs to the day of the tap', async () => {
