@@ -3,21 +3,23 @@
 set -euo pipefail
 cd "$(dirname "$0")/.."
 
-[ -d node_modules/vitest ] || npm ci --no-audit --no-fund
+npm install
 
 has_chromium() {
   [ -n "${CHROMIUM_PATH:-}" ] || command -v chromium chromium-browser google-chrome google-chrome-stable >/dev/null
 }
 has_fonts() { command -v fc-list >/dev/null && [ -n "$(fc-list :lang=zh)" ]; }
 
-if ! has_chromium || ! has_fonts; then
-  if ! command -v apt-get >/dev/null; then
-    has_chromium && exit 0
-    echo 'Install Chromium or name one in CHROMIUM_PATH, then run the tests again.' >&2
-    exit 1
-  fi
+has_chromium && has_fonts && exit
+
+if command -v apt-get >/dev/null && { [ "$(id -u)" = 0 ] || command -v sudo >/dev/null; }; then
+  echo 'Installing Chromium and Chinese fonts ...'
   as_root=$([ "$(id -u)" = 0 ] || echo sudo)
-  $as_root apt-get update -qq
+  # An unreachable source of other packages is no reason to stop.
+  $as_root apt-get update -qq || true
   $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends \
-    chromium fonts-noto-cjk fonts-noto-color-emoji fontconfig
+    chromium fonts-noto-cjk fonts-noto-color-emoji fontconfig >/dev/null
+elif ! has_chromium; then
+  echo 'Install Chromium or name one in CHROMIUM_PATH, then run the tests again.' >&2
+  exit 1
 fi
