@@ -1,12 +1,27 @@
-import { beforeEach } from 'vitest'
+import { beforeEach, expect, vi } from 'vitest'
 import { config } from 'vitest-browser-vue'
 import { installDirectives } from '@/shell/directives/index.ts'
 import '@/shell/base.css'
+import { keepMessages } from './messages.ts'
 
 config.global.plugins.push(installDirectives)
 
-// Parallel files share one browser profile: each test starts with an empty one.
-beforeEach(() => {
+const clearMessages = keepMessages()
+
+/** Requests on their way. */
+const running = new Set<XMLHttpRequest>()
+const { send } = XMLHttpRequest.prototype
+XMLHttpRequest.prototype.send = function (...args) {
+  running.add(this)
+  this.addEventListener('loadend', () => running.delete(this))
+  send.apply(this, args)
+}
+
+// The tests of a file share one page, and files the browser's storage: nothing that one leaves behind reaches the next,
+// and no late answer to a screen that is gone writes into the storage of another account.
+beforeEach(async () => {
+  await vi.waitFor(() => expect(running.size).toBe(0))
+  clearMessages()
   localStorage.clear()
   sessionStorage.clear()
 })

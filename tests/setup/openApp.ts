@@ -7,6 +7,7 @@ import type { PhoneSettings } from '../../sandbox/phone/device.ts'
 import type { OperationName } from '../../sandbox/phone/operations.ts'
 import type { ShellName } from '../../src/contract/native.ts'
 import { findChromium } from '../../scripts/chromium.ts'
+import { keepMessages } from './messages.ts'
 
 export interface Opening {
   /** the native shell around the application; none: a plain browser */
@@ -56,6 +57,7 @@ export async function openApp({ shell, path, phone, answers = {}, stored = {}, m
     let taps = 0
     Object.defineProperty(MouseEvent.prototype, 'timeStamp', { get: () => ++taps * 1000 })
   })
+  await context.addInitScript(keepMessages)
   const page = await context.newPage()
   const errors: string[] = []
   pages.push({ page, errors })
