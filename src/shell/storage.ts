@@ -106,6 +106,8 @@ export interface LocalRecords {
   tzAdapterState: TzAdapter
   /** reminders that are in this phone, while nobody knows yet whether the backend has stored them */
   unsettledReminds: UnsettledRemind[]
+  /** the same for new entries of reminders that exist */
+  notedEntries: NotedEntries[]
   /** the reminder made last, for the words of the home screen's mascot */
   ipParams: { medicineName: string; relationName: string; isOneself: 0 | 1 }
   /** accounts whose password this device remembers, enciphered */
@@ -181,6 +183,13 @@ export interface UnsettledRemind {
   /** native ids */
   calendarId?: string
   localhostId?: string
+}
+
+/** Entries in this phone, and the field of their reminder's record that is to know them. */
+export interface NotedEntries {
+  remindId: number
+  field: 'calendarId' | 'localhostId'
+  ids: string
 }
 
 /** What the user had written when the note editor closed. */

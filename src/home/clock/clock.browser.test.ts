@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { addDays, dayOfDate, weekdayOf } from '@/domain/days.ts'
 import { $get, $post } from '@/shell/http.ts'
@@ -178,6 +178,18 @@ test('what was changed in another window shows with the next tap', async () => {
   await $post('/remind/deleteRemind', { id: (await doseOf('鱼油', '')).remindId })
   await dose('鱼油', '08:00').click()
   await expect.element(card('鱼油')).not.toBeInTheDocument()
+})
+
+test('just after midnight the button of a card takes the dose of the evening, and nothing else', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${today}T23:50`) })
+  onTestFinished(() => void vi.useRealTimers())
+  await addReminds({ medicineName: '安眠药', takeTime: '08:00;23:45' })
+  await openHome()
+  await expect.element(dose('安眠药', '23:45')).not.toBeChecked()
+  vi.setSystemTime(new Date(`${addDays(today, 1)}T00:05`))
+  await card('安眠药').getByRole('button', { name: '打卡' }).click()
+  await message('打卡成功')
+  expect(await stored()).toEqual(['安眠药 23:45'])
 })
 
 test('the last dose of a card is celebrated, then the card makes room for the others', async () => {

@@ -3,6 +3,7 @@ import { page } from 'vitest/browser'
 import type { NativeCallbacks } from '@/contract/native.ts'
 import { $get, $post } from '@/shell/http.ts'
 import { mirrorCalendar } from '@/shell/mirroring.ts'
+import { noteEntries, settleEntries } from '@/shell/notedEntries.ts'
 import { getCalendarData } from '@/shell/reminderPayloadBuilder.ts'
 import { localStore } from '@/shell/storage.ts'
 import { failNext, signInVisitor } from '../../../tests/setup/account.ts'
@@ -94,6 +95,23 @@ test('what is ended here is gone from the phone, also when it was resumed in ano
   await choose('结束用药')
   await expect.element(card.getByText('(已完成)')).toBeVisible()
   await expect.poll(() => phone.calendar.map((entry) => entry.id).join()).toBe(second.ids)
+})
+
+test('the next start finishes what the last run could not tell the record of', async () => {
+  const fresh = async () => {
+    const { ids } = await mirrorCalendar(getCalendarData(['08:00'], {}))
+    noteEntries({ remindId: (await remind()).id, field: 'calendarId', ids })
+    return ids
+  }
+  const first = await fresh()
+  await settleEntries()
+  expect(await remind()).toMatchObject({ calendarId: first })
+
+  await $post('/remind/pauseToggle', { id: (await remind()).id })
+  await fresh()
+  await settleEntries()
+  expect(phone.calendar.map(({ id }) => id).join()).toBe(first)
+  expect(localStore.readJson('notedEntries')).toBeFalsy()
 })
 
 test('entries that outlived a pause on another phone are replaced, though there is no room for both', async () => {

@@ -6,6 +6,7 @@ import { $post } from '@/shell/http.ts'
 import { mirrorCalendar, mirrorLocalReminders, removeMirrored } from '@/shell/mirroring.ts'
 import type { Mirrored } from '@/shell/mirroring.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
+import { noteEntries } from '@/shell/notedEntries.ts'
 import { splitIds } from '@/shell/reminderPayloadBuilder.ts'
 import { remindCalendarData, remindLocalData } from '@/shell/remindPayloads.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast.ts'
@@ -83,16 +84,16 @@ export function useDeviceMirror(day: DayReminders, records: DoseRecords) {
     if (made.outcome !== 'created') return made.outcome !== 'error'
 
     const { ids } = made
+    const settle = noteEntries({ remindId: id, field, ids })
     const sent = await records.send(
       [id],
       () => $post('/remind/updateRemindWay', [{ id, remindWay, [field]: ids }]),
       (known) => known[field] === ids,
     )
-    if (!sent.isDone) {
-      // Nobody would ever remove entries that no record knows.
-      removeMirrored({ [field]: ids })
-      return false
-    }
+    // Nobody would ever remove entries that no record knows.
+    if (!sent.isDone) removeMirrored({ [field]: ids })
+    settle()
+    if (!sent.isDone) return false
     records.change(id, (known) => ({ ...known, [field]: ids }))
     const kept = new Set(splitIds(ids))
     removeMirrored({ [field]: splitIds(old).filter((each) => !kept.has(each)).join() })

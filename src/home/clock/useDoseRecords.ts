@@ -85,8 +85,8 @@ export function useDoseRecords(day: DayReminders) {
     return reminds.every((remind) => remind !== undefined && isDone(remind))
   }
 
-  /** The backend says no: somebody else may have changed or deleted what is shown. */
-  const lookAnew = () => void day.getWeekList()
+  /** When the backend says no, somebody else may have changed or deleted what is shown. */
+  const lookAnew = () => void day.readAgain()
 
   /**
    * Sends a request that changes these reminders. When its answer is lost, they are read again and `isDone` tells by
@@ -110,7 +110,7 @@ export function useDoseRecords(day: DayReminders) {
       if (error instanceof BizError) lookAnew()
       if (!mayHaveArrived(error)) return { isDone: false }
       for (const id of remindIds) unsure.set(id, nextVersion(id))
-      window.setTimeout(() => remindIds.forEach((id) => void read(id)), secondLook)
+      window.setTimeout(lookAnew, secondLook)
       return { isDone: await areDone(remindIds, isDone) }
     }
   }

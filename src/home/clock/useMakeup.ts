@@ -66,7 +66,10 @@ export function useMakeup(day: DayReminders, records: DoseRecords, { clockIn, qu
 
   /** The main button of a card. */
   async function addRemindFeedback(card: ShownCard): Promise<void> {
-    const [shown, now] = [day.currenTime.value, new Date()]
+    const shown = day.currenTime.value
+    const present = new Date()
+    // Just after midnight a card that was drawn before still offers its next dose, and no make-up of the whole day.
+    const now = shown === day.today.value && shown < dayOfDate(present) ? new Date(`${shown}T23:59`) : present
     if (card.takeTimeList.every((slot) => slot.isSelect)) return
     if (!mayChange(card)) return ToastSuccess('无权限,不可操作')
     if (shown > dayOfDate(now)) return ToastSuccess('未到服药时间')

@@ -69,12 +69,13 @@ function tellWebVersion(): void {
   else installCallback('getWebVersion', () => ({ version: h5Version }))
 }
 
-/** The last run may have ended before it knew whether a reminder that is in the phone was stored as well. */
+/** The last run may have ended before it knew whether what is in the phone was stored as well. */
 async function settleReminds(): Promise<void> {
-  if (!localStore.readJson('unsettledReminds')) return
+  const [reminds, entries] = [localStore.readJson('unsettledReminds'), localStore.readJson('notedEntries')]
+  if (!reminds && !entries) return
   await loginDecided()
-  const creation = await import('../remindCreation.ts')
-  await creation.settleReminds()
+  if (reminds) await (await import('../remindCreation.ts')).settleReminds()
+  if (entries) await (await import('../notedEntries.ts')).settleEntries()
 }
 
 function receiveDeviceInfo(): void {
