@@ -1,3 +1,5 @@
+import { nextTick } from 'vue'
+
 /**
  * One more step in the history while something lies over the screen (a full-screen sheet, a photo), so that the
  * phone's Back key closes that and not the screen. Import this before the router is made: its listener must be first.
@@ -39,8 +41,9 @@ export function addHistoryEntry(name: string, onBack: () => void, mark = ''): ()
  * opened in between would be the one that it leaves.
  */
 export async function historySettled(): Promise<void> {
-  // A sheet reports its result first and takes its step out right after that, in the same turn.
+  // A sheet reports its result first and takes its step out right after that, or as soon as it is told to close.
   await Promise.resolve()
+  await nextTick()
   for (let seen; seen !== removal; ) await (seen = removal)
 }
 

@@ -1,6 +1,7 @@
 import { onBeforeUnmount, onMounted } from 'vue'
 import type { Ref } from 'vue'
 import { addHistoryEntry } from '@/shell/historyEntry.ts'
+import { useFocusReturn } from '@/shell/popups/overlay.ts'
 import { useScreenShown } from '@/shell/popups/screenShown.ts'
 
 const guardTime = 400
@@ -20,6 +21,7 @@ export function usePickerSheet(
   requestClose: () => void
 } {
   const isShown = useScreenShown()
+  useFocusReturn(() => true)
   let openedAt = 0
   let isFinished = false
   let leaveHistory: (() => void) | undefined

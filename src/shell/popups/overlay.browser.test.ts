@@ -1,0 +1,77 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-vue'
+import { defineComponent, h, ref } from 'vue'
+import { back } from '../../../tests/setup/back.ts'
+import { $modalOverlay } from '../modalOverlay.ts'
+import { installRoutes, router } from '../router.ts'
+import PopBox from './PopBox.vue'
+
+const path = () => router.currentRoute.value.path
+
+beforeAll(async () => {
+  installRoutes(['/first', '/second', '/third'].map((path) => ({ path, component: { template: '<p />' } })))
+  await router.push('/first')
+  await router.push('/second')
+})
+
+/**
+ * A screen with a button that opens a box. `closes`: the screen follows what the box reports. `stays`: the box is there
+ * also while it is closed.
+ */
+async function open({ closes = true, stays = true } = {}) {
+  const events: string[] = []
+  const isOpen = ref(false)
+  const answer = (event: string) => {
+    events.push(event)
+    if (closes) isOpen.value = false
+  }
+  const box = () =>
+    (stays || isOpen.value) && h(PopBox, { open: isOpen.value, cancelText: '取消', onCancel: () => answer('cancel') }, () => '内容')
+  const screen = defineComponent(() => () => h('main', [h('button', { onClick: () => (isOpen.value = true) }, '打开'), box()]))
+  await render(screen, { global: { stubs: { transition: false } } })
+  await page.getByRole('button', { name: '打开' }).click()
+  await vi.waitFor(() => expect(document.activeElement?.getAttribute('role')).toBe('dialog'))
+  return { events, isOpen }
+}
+
+test.each([{ stays: true }, { stays: false }])('Back closes the box, then leaves the screen (%o)', async ({ stays }) => {
+  const { events } = await open({ stays })
+  await back()
+  expect([events, path()]).toEqual([['cancel'], '/second'])
+  expect(document.activeElement?.textContent).toBe('打开')
+  await back()
+  expect(path()).toBe('/first')
+  await router.push('/second')
+})
+
+test('a box that stays open keeps the user', async () => {
+  const { events, isOpen } = await open({ closes: false })
+  await back()
+  await back()
+  expect([events, path()]).toEqual([['cancel', 'cancel'], '/second'])
+  isOpen.value = false
+})
+
+test('Escape closes it as well, and leaves no step behind', async () => {
+  const { events } = await open()
+  await userEvent.keyboard('{Escape}')
+  expect(events).toEqual(['cancel'])
+  await back()
+  expect(path()).toBe('/first')
+  await router.push('/second')
+})
+
+test('Back is no to a question, and yes can open another screen', async () => {
+  const refused = $modalOverlay.confirm('删除吗？').catch((reason) => reason)
+  await expect.element(page.getByText('删除吗？')).toBeVisible()
+  await back()
+  expect([await refused, path()]).toEqual(['cancel', '/second'])
+
+  const agreed = $modalOverlay.confirm('前往吗？').then(() => router.push('/third'))
+  await page.getByRole('button', { name: '确认' }).click()
+  await agreed
+  expect(path()).toBe('/third')
+  await back()
+  expect(path()).toBe('/second')
+})
