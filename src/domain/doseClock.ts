@@ -79,15 +79,15 @@ export const makeupSlots = (cards: DayCard[], day: string): DoseTakenBody[] =>
 /** Clock-ins of these reminders from one day to another: every seventh asks a visitor to register. */
 export const visitorClockNum = (reminds: Remind[], begin: string, end: string): number =>
   reminds
-    .flatMap(({ clockList = [] }) => clockList)
+    .flatMap(({ clockList }) => clockList ?? [])
     .filter(({ clockDate }) => dayNumber(clockDate) >= dayNumber(begin) && dayNumber(clockDate) <= dayNumber(end)).length
 
 const isSameDose = (a: DoseBody, b: DoseBody) =>
   a.clockTime === b.clockTime && dayNumber(a.clockDate) === dayNumber(b.clockDate)
 
 /** Whether the reminder holds a clock-in of this name. */
-const isClocked = ({ clockList = [] }: Remind, dose: DoseBody): boolean =>
-  clockList.some((clock) => isSameDose(clock, dose))
+const isClocked = ({ clockList }: Remind, dose: DoseBody): boolean =>
+  clockList?.some((clock) => isSameDose(clock, dose)) ?? false
 
 /** The clock-in of a dose that was just stored. It has no id until the reminder is read again. */
 export const newClock = (dose: DoseTakenBody, createTime: string): RemindClock => ({
@@ -98,10 +98,10 @@ export const newClock = (dose: DoseTakenBody, createTime: string): RemindClock =
 })
 
 /** The reminder with these clock-ins among its own, unless it holds them already. */
-export const withClocks = (remind: Remind, clocks: RemindClock[]): Remind => {
-  const { clockList = [] } = remind
-  return { ...remind, clockList: [...clockList, ...clocks.filter((clock) => !isClocked(remind, clock))] }
-}
+export const withClocks = (remind: Remind, clocks: RemindClock[]): Remind => ({
+  ...remind,
+  clockList: [...(remind.clockList ?? []), ...clocks.filter((clock) => !isClocked(remind, clock))],
+})
 
 export const withoutClock = (remind: Remind, dose: DoseBody): Remind => ({
   ...remind,

@@ -22,7 +22,7 @@ interface Move {
 }
 
 /** How the take times of a reminder were moved on this day, if they were. */
-function moveOf({ takeUser, remindTakeTimeList = [] }: Remind, day: string, tz?: TzAdapter | null): Move | undefined {
+function moveOf({ takeUser, remindTakeTimeList }: Remind, day: string, tz?: TzAdapter | null): Move | undefined {
   const minutes = (tz?.deltaMin ?? 0) - (tz?.lastDeltaMin ?? 0)
   if (!tz || !minutes || !userInScope(tz, takeUser)) return undefined
   if (tz.on) {
@@ -30,7 +30,7 @@ function moveOf({ takeUser, remindTakeTimeList = [] }: Remind, day: string, tz?:
     return isToday ? { minutes, at: (tz.applyTime ?? 0) / 1000 + SERVER_OFFSET_MIN * 60 } : undefined
   }
   // The adapter forgets when it was switched off, but the reminder got its own times back then.
-  const entries = [...remindTakeTimeList].sort((a, b) => secondNumber(a.createTime) - secondNumber(b.createTime))
+  const entries = [...(remindTakeTimeList ?? [])].sort((a, b) => secondNumber(a.createTime) - secondNumber(b.createTime))
   const back = entries.find(
     ({ takeTime, createTime }, i) =>
       i > 0 && dayNumber(createTime) === dayNumber(day) && shiftBy(entries[i - 1]!.takeTime, minutes) === takeTime,

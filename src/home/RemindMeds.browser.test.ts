@@ -215,7 +215,7 @@ test('an expired account has to log in again, and is told once', async () => {
   await openHome()
   await expect.poll(() => router.currentRoute.value.fullPath).toBe('/login?redirect=/remindMeds')
   await router.push('/remindMeds')
-  await expect.element(page.getByText('用药提醒没有加载出来')).toBeVisible()
+  await expect.element(page.getByRole('button', { name: '重新登录' })).toBeVisible()
   expect([localStore.get('token'), localStore.get('loginCheckFlag')]).toEqual([token, 'Y'])
   expect(router.currentRoute.value.path).toBe('/remindMeds')
 })

@@ -22,7 +22,9 @@ export function useAccount(onNewVisitor: () => void) {
     isPhone.value = Boolean(localStore.known('phone'))
   }
   readLogin()
-  /** An expired login leads to the log-in screen once a run. Who comes back without one is left in peace. */
+  /** the registered user's login has expired */
+  const isExpired = ref(false)
+  /** That leads to the log-in screen once a run. Who comes back without a login is left in peace. */
   let wasSentToLogin = false
 
   const store = useAppStore()
@@ -38,6 +40,7 @@ export function useAccount(onNewVisitor: () => void) {
       void renewLogin()
       return false
     }
+    isExpired.value = false
     if (!reply.data) return true
     const number = String(reply.data)
     if (!localStore.get('initSwitch')) void getInitPushStatus()
@@ -60,14 +63,18 @@ export function useAccount(onNewVisitor: () => void) {
   async function renewLogin(): Promise<void> {
     if (!isRegistered()) {
       if (await visitorLogin('noNavigater')) onNewVisitor()
-    } else if (!wasSentToLogin) {
-      wasSentToLogin = true
-      ToastError('登录已过期，请重新登录')
-      await $routPush({ path: '/login', query: { redirect: '/remindMeds' } })
+      return
     }
+    isExpired.value = true
+    if (wasSentToLogin) return
+    wasSentToLogin = true
+    ToastError('登录已过期，请重新登录')
+    openLogin()
   }
 
-  return { loginUser, isPhone, isPermission, readLogin, getCurrentUser, explainRefusal }
+  const openLogin = () => void $routPush({ path: '/login', query: { redirect: '/remindMeds' } })
+
+  return { loginUser, isPhone, isPermission, isExpired, readLogin, openLogin, getCurrentUser, explainRefusal }
 }
 
 /** Gives a new account its notification switches: all on, but for medicines that run low. */

@@ -12,7 +12,7 @@ export function useOverview() {
 
   async function loadCourseNames(): Promise<void> {
     const reply = await $get('/remind/getCourseRemindClockList')
-    if (isSuccess(reply)) courseNameMap.value = courseNamesOf(reply.data ?? [])
+    if (isSuccess(reply)) courseNameMap.value = courseNamesOf(reply.data)
   }
 
   async function makeThumbnails(): Promise<void> {

@@ -30,12 +30,12 @@ export function useReminds(onRefused: (message: string) => void) {
     const order = ++count
     const reply = await $get('/remind/getRemindClockList', { clockBeginDate: begin, clockEndDate: end }).catch(() => undefined)
     if (order < forgotten || !reply) return undefined
-    if (!isSuccess(reply) || !Array.isArray(reply.data)) {
+    if (!isSuccess(reply)) {
       onRefused(reply.msg || '请求失败，请稍后重试')
       return undefined
     }
     if (order < changed) return getAllList(begin, end)
-    return { begin, end, reminds: reply.data, order }
+    return { begin, end, reminds: Array.isArray(reply.data) ? reply.data : [], order }
   }
 
   function replaceRemind(remind: Remind): void {
