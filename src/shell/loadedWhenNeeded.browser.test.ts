@@ -13,7 +13,7 @@ test('a sheet that could not be fetched opens with the second tap', async () => 
     defineComponent(() => {
       const isOpen = ref(false)
       return () => [
-        h('button', { onClick: () => (isOpen.value = true) }, [h('span', '筛选')]),
+        h('button', { onClick: () => (isOpen.value = !isOpen.value) }, [h('span', '筛选')]),
         h('button', '别的'),
         isOpen.value && h(Sheet),
       ]

@@ -9,7 +9,7 @@ const controlOf = (tap?: Event) => (tap?.target instanceof Element ? (tap.target
 
 /**
  * A sheet or another part of a screen that is fetched when it is first shown. Where that fails, the user is told, and
- * a second tap on what he tapped tries again: for the screen, the sheet is open all the while.
+ * a second tap on what he tapped tries again. The screen doesn't hear of it: there, the sheet is open all the while.
  */
 export function loadedWhenNeeded<Part extends Component>(load: () => Promise<{ default: Part }>): Part {
   let opened: Event | undefined
@@ -23,10 +23,11 @@ export function loadedWhenNeeded<Part extends Component>(load: () => Promise<{ d
       ToastError('没有加载出来，请检查网络后重试')
       const tryAgain = (tap: Event) => {
         if (tap === opened || controlOf(tap) !== controlOf(opened)) return
-        window.removeEventListener('click', tryAgain)
+        tap.stopPropagation()
+        window.removeEventListener('click', tryAgain, { capture: true })
         retry()
       }
-      window.addEventListener('click', tryAgain)
+      window.addEventListener('click', tryAgain, { capture: true })
     },
   })
 }
