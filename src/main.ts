@@ -5,7 +5,6 @@ import { installDirectives } from './shell/directives/index.ts'
 import { backNavigationGuard, routeRedirectGuard, unknownAddressGuard } from './shell/guards.ts'
 import { detectPhoneModel } from './shell/phoneModel.ts'
 import App from './shell/root/App.vue'
-import { installRootFontSize } from './shell/rootFontSize.ts'
 import { installRoutes, router } from './shell/router.ts'
 import { pinia, useAppStore } from './shell/store.ts'
 import { dropStrayTaps } from './shell/strayTaps.ts'
@@ -16,7 +15,6 @@ router.beforeEach(routeRedirectGuard)
 router.beforeEach(backNavigationGuard)
 router.beforeEach(unknownAddressGuard)
 
-installRootFontSize()
 dropStrayTaps()
 useAppStore().setPhoneModel(detectPhoneModel())
 

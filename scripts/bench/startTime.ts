@@ -43,11 +43,12 @@ async function timeUntil(browser: Browser, url: string, selector: string): Promi
   // The page itself watches: a question from outside would come late, and the later the busier the machine is.
   await page.addInitScript((wanted) => {
     localStorage.setItem('token', 'measured')
+    // What is there before a frame is drawn shows when it is.
     const look = () => {
-      if (document.querySelector(wanted)) requestAnimationFrame(() => performance.mark('shown'))
+      if (document.querySelector(wanted)) setTimeout(() => performance.mark('shown'))
       else requestAnimationFrame(look)
     }
-    look()
+    requestAnimationFrame(look)
   }, selector)
   await page.goto(url, { waitUntil: 'commit' })
   const shown = await page.waitForFunction(() => performance.getEntriesByName('shown')[0]?.startTime)

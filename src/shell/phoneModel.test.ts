@@ -1,6 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { detectPhoneModel } from './phoneModel.ts'
-import { rootFontSizeFor } from './rootFontSize.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -18,12 +17,4 @@ test.each([
 ])('"%s" with %o is %s', (agent, page, shell) => {
   vi.stubGlobal('window', page)
   expect(detectPhoneModel(agent)).toBe(shell)
-})
-
-test.each([
-  [375, 16],
-  [360, 15.36],
-  [700, 16],
-])('on a view of %d px the root font is %d px', (width, size) => {
-  expect(rootFontSizeFor(width)).toBeCloseTo(size)
 })

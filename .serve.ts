@@ -1,3 +1,0 @@
-import { serve } from './scripts/bench/serve.ts'
-const s = await serve()
-console.log('URL', s.url)
