@@ -1,5 +1,6 @@
 import { nextTick, ref, watch } from 'vue'
 import type { Ref } from 'vue'
+import { useOverlay } from '@/shell/popups/overlay.ts'
 
 export type MenuName = 'relation' | 'case' | 'unit' | 'medicine' | 'stock'
 
@@ -26,6 +27,8 @@ export function useMenus(content: Readonly<Ref<HTMLElement | null>>) {
   function closeByScroll() {
     if (performance.now() - openedAt > settling) closePopop()
   }
+  // The suggestions come and go with every character.
+  useOverlay('optionMenu', () => openMenu.value !== '' && openMenu.value !== 'medicine', closePopop)
   return { openMenu, toggle, closePopop, closeByScroll }
 }
 export type Menus = ReturnType<typeof useMenus>

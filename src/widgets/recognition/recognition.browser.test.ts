@@ -6,6 +6,7 @@ import { RouterView } from 'vue-router'
 import type { RecognitionResult } from '@/contract/remote.ts'
 import { installRoutes, router } from '@/shell/router.ts'
 import { answerNext, failNext, holdNext, signInVisitor } from '../../../tests/setup/account.ts'
+import { back } from '../../../tests/setup/back.ts'
 import { installCameras } from '../../../tests/setup/fakeCamera.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
 import RecognitionPop from './RecognitionPop.vue'
@@ -97,6 +98,17 @@ test('of several candidates one is taken at a time', async () => {
   recognition.reopen()
   expect(recognition.identVisible).toBe(false)
   expect(apply).toHaveBeenCalledTimes(2)
+})
+
+test('Back wants none of what was found, and the next look-up shows again', async () => {
+  const { recognition, apply } = await openScreen()
+  recognition.getScanBarCodeResulte(codes.aspirin)
+  await expect.element(button('我知道了')).toBeVisible()
+  await back()
+  await expect.element(box()).not.toBeInTheDocument()
+  recognition.getScanBarCodeResulte(codes.amlodipine)
+  await expect.element(box()).toHaveTextContent('氨氯地平片')
+  expect(apply).not.toHaveBeenCalled()
 })
 
 test('a photo is stored where the recognition can fetch it', async () => {
