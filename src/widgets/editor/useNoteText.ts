@@ -23,6 +23,10 @@ export type Format = (typeof formats)[number]
 /** How often the tags of the mentions follow the text. */
 const tagPause = 100
 
+// The first editor of a run takes three times as long as those after it. It is made as the code arrives: the sheet that
+// a tap opens need not wait for it.
+new Editor({ element: document.createElement('div'), extensions: noteFormats, injectCSS: false }).destroy()
+
 /** The text of a note in the rich-text editor, with its mentions and the list that offers them. */
 export function useNoteText({ start, triggers, search, onBlur }: NoteTextOptions) {
   const place = ref<HTMLElement>()
