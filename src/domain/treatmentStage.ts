@@ -46,7 +46,8 @@ export function stageDay(text: string | null | undefined): string {
 }
 
 export function toStageRow(stage: StageFields, index: number, today: string): TreatmentStageRow {
-  const { _localId: localId = '', id = null } = stage
+  const { _localId: localId = '' } = stage
+  const id = stage.id || null
   const startDate = stageDay(stage.remindTime) || today
   const endDate = stageDay(stage.remindTimeEnd) || startDate
   const dose = String(stage.dose ?? '').split(';')[0]

@@ -42,7 +42,7 @@ export function buildMetricCards(
 }
 
 function toCard(flag: Flag, originIndex: number, pinIndex: number, now: Date): MetricCard {
-  const ranges = (flag.target ?? '').split('/')
+  const ranges = String(flag.target ?? '').split('/')
   const latest = (flag.qualitative?.fieldList ?? []).flatMap((field, at) => {
     const value = latestValue(field.fieldValList)
     return value ? { field, value, range: ranges[at] } : []

@@ -72,6 +72,13 @@ test('the end of the conversation stays in sight, and the sheet fits the room wh
   ;(screen.getByText('一段话').last().element() as HTMLElement).style.height = '500px'
   await vi.waitFor(isAtEnd)
 
+  // Who reads further up is left in peace while the answer goes on.
+  list.scrollTo(0, 0)
+  await screen.rerender({ messages: talk(...Array(30).fill('一段话'), '一段话，还没有说完') })
+  await expect.element(screen.getByText('还没有说完')).toBeInTheDocument()
+  await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)))
+  expect(list.scrollTop).toBe(0)
+
   const sheet = screen.getByRole('dialog')
   await input.click()
   await vi.waitFor(() => expect(sheet.element().clientHeight).toBe(Math.floor(window.innerHeight * 0.9)))

@@ -19,6 +19,8 @@ const visibleHeight = () => window.visualViewport?.height || document.documentEl
  */
 export function useChatHeight(isOpen: () => boolean, scrollToEnd: () => void) {
   const height: Ref<number | undefined> = ref()
+  /** The sheet reaches the upper edge of the screen. */
+  const isWhole = ref(false)
   let base = 0
   let isFocused = false
   let timers: number[] = []
@@ -27,6 +29,7 @@ export function useChatHeight(isOpen: () => boolean, scrollToEnd: () => void) {
     if (!isOpen() || !isFocused) return
     const visible = visibleHeight()
     height.value = fitHeight(visible, base || innerHeight() || visible)
+    isWhole.value = height.value >= Math.floor(visible)
     scrollToEnd()
   }
 
@@ -55,6 +58,7 @@ export function useChatHeight(isOpen: () => boolean, scrollToEnd: () => void) {
     stopViewport()
     isFocused = false
     height.value = undefined
+    isWhole.value = false
   }
 
   function onBlur(): void {
@@ -81,5 +85,5 @@ export function useChatHeight(isOpen: () => boolean, scrollToEnd: () => void) {
   )
   onScopeDispose(stop)
 
-  return { height, onFocus, onBlur }
+  return { height, isWhole, onFocus, onBlur }
 }

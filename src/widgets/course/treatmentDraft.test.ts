@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest'
 import { computed } from 'vue'
+import type { TakeUser } from '@/contract/takeUser.ts'
 import * as draft from './treatmentDraft.ts'
 
 const stage = (medicineName: string) => ({ medicineName, takeTime: '08:00', takeUser: 1 })
@@ -12,6 +13,9 @@ it('keeps name, person and first day in their stored form', () => {
   expect(draft.getPlanName()).toBe('疗'.repeat(20))
   draft.setPlanTakeUser({ id: 7, nickName: '奶奶', isOneself: 0 })
   expect(draft.getPlanTakeUser()).toEqual({ id: 7, nickName: '奶奶', avatar: '', isOneself: '0' })
+  // The backend sends null for what a person lacks.
+  draft.setPlanTakeUser({ id: 7, nickName: '奶奶', avatar: null, isOneself: null } as unknown as TakeUser)
+  expect(draft.getPlanTakeUser()).toEqual({ id: 7, nickName: '奶奶', avatar: '', isOneself: '' })
   draft.setPlanTakeUser()
   expect(draft.getPlanTakeUser()).toEqual({ id: '', nickName: '', avatar: '', isOneself: '' })
   draft.setPlanBaseDate('2025/03/05 08:00')

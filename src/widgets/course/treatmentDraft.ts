@@ -55,8 +55,13 @@ export function setPlanName(name?: string | null): void {
 /** `isOneself` is "1" for the user's own record. */
 export const getPlanTakeUser = () => ({ ...draft.takeUser })
 export function setPlanTakeUser(person?: Partial<TakeUser> | null): void {
-  const { id = '', nickName = '', avatar = '', isOneself = '' } = person ?? {}
-  draft.takeUser = { id, nickName, avatar, isOneself: isOneself === '' ? '' : String(Number(isYes(isOneself))) }
+  const { id, nickName, avatar, isOneself } = person ?? {}
+  draft.takeUser = {
+    id: id ?? '',
+    nickName: nickName ?? '',
+    avatar: avatar ?? '',
+    isOneself: (isOneself ?? '') === '' ? '' : String(Number(isYes(isOneself))),
+  }
 }
 
 /** The day on which the course starts. */

@@ -24,8 +24,11 @@ test('the eye shows the characters, and an edit is told once it is finished', as
   const field = screen.getByPlaceholder('密码')
   await field.fill('abc12345')
   expect(onChangePassword).not.toHaveBeenCalled()
-  await screen.getByRole('button', { name: '显示密码' }).click()
+  // A button elsewhere, on a phone where it does not take the focus.
+  document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
   expect(onChangePassword.mock.calls).toEqual([['abc12345']])
+  await screen.getByRole('button', { name: '显示密码' }).click()
+  expect(onChangePassword).toHaveBeenCalledOnce()
   expect(onOnBlur).toHaveBeenCalledWith(field.element())
   await expect.element(field).toHaveAttribute('type', 'text')
   await screen.getByRole('button', { name: '隐藏密码' }).click()

@@ -26,7 +26,12 @@ test('the amount keeps digits, one point and two decimals', async () => {
     await expect.element(amount).toHaveValue(left)
   }
   await confirm()
-  expect(onConfirm).toHaveBeenCalledWith('1.23', '')
+  expect(onConfirm).toHaveBeenLastCalledWith('1.23', '')
+  for (const [typed, count] of [['5.', '5'], ['.', '']] as const) {
+    await amount.fill(typed)
+    await confirm()
+    expect(onConfirm).toHaveBeenLastCalledWith(count, '')
+  }
 })
 
 test('zero is warned of for a medicine that exists, and stays as typed', async () => {
