@@ -1,7 +1,7 @@
 import { beforeAll, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-vue'
-import { defineComponent, h, ref } from 'vue'
+import { defineComponent, h, KeepAlive, nextTick, ref } from 'vue'
 import { back } from '../../../tests/setup/back.ts'
 import { $modalOverlay } from '../modalOverlay.ts'
 import { installRoutes, router } from '../router.ts'
@@ -73,5 +73,20 @@ test('Back is no to a question, and yes can open another screen', async () => {
   await agreed
   expect(path()).toBe('/third')
   await back()
+  expect(path()).toBe('/second')
+})
+
+test('a box that was left open closes with Back also when its screen came back by a tab', async () => {
+  const onCancel = vi.fn()
+  const isAway = ref(false)
+  const screen = defineComponent(() => () => h(PopBox, { open: !onCancel.mock.calls.length, onCancel }, () => '内容'))
+  await render(defineComponent(() => () => h(KeepAlive, () => (isAway.value ? h('p') : h(screen)))))
+  for (const [path, away] of [['/third', true], ['/second', false]] as const) {
+    await router.push(path)
+    isAway.value = away
+    await nextTick()
+  }
+  await back()
+  expect(onCancel).toHaveBeenCalledOnce()
   expect(path()).toBe('/second')
 })

@@ -1,4 +1,4 @@
-import { nextTick, onBeforeUnmount, watch } from 'vue'
+import { nextTick, onActivated, onBeforeUnmount, watch } from 'vue'
 import { addHistoryEntry } from '../historyEntry.ts'
 
 /**
@@ -25,6 +25,12 @@ export function useOverlay(name: string, isOpen: () => boolean, close: () => voi
 
   useFocusReturn(isOpen)
   watch(isOpen, (open) => (open ? hold() : release()), { immediate: true })
+  // The screen was left with this open, and came back by another way than Back: its step lies further down.
+  onActivated(() => {
+    if (!isOpen() || history.state?.overlay) return
+    release()
+    hold()
+  })
   onBeforeUnmount(() => {
     isThere = false
     release()

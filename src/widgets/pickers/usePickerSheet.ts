@@ -1,7 +1,6 @@
-import { onBeforeUnmount, onMounted } from 'vue'
+import { onBeforeUnmount, onMounted, ref } from 'vue'
 import type { Ref } from 'vue'
-import { addHistoryEntry } from '@/shell/historyEntry.ts'
-import { useFocusReturn } from '@/shell/popups/overlay.ts'
+import { useOverlay } from '@/shell/popups/overlay.ts'
 import { useScreenShown } from '@/shell/popups/screenShown.ts'
 
 const guardTime = 400
@@ -21,17 +20,15 @@ export function usePickerSheet(
   requestClose: () => void
 } {
   const isShown = useScreenShown()
-  useFocusReturn(() => true)
+  const isFinished = ref(false)
+  useOverlay(name, () => !isFinished.value, () => end(cancel))
   let openedAt = 0
-  let isFinished = false
-  let leaveHistory: (() => void) | undefined
 
   function end(report?: () => void) {
-    if (isFinished) return
-    isFinished = true
+    if (isFinished.value) return
+    isFinished.value = true
     window.removeEventListener('keydown', onKey)
     report?.()
-    leaveHistory?.()
   }
 
   function requestClose() {
@@ -44,7 +41,6 @@ export function usePickerSheet(
 
   onMounted(() => {
     openedAt = performance.now()
-    leaveHistory = addHistoryEntry(name, () => end(cancel))
     window.addEventListener('keydown', onKey)
   })
   onBeforeUnmount(() => end())
