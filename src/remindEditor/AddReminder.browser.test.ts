@@ -71,6 +71,19 @@ test('a dimmed section comes into focus first, and takes the next tap', async ()
   expect(pills.getAttribute('aria-pressed')).toBe('true')
 })
 
+test('keys that reach a dimmed section bring it into focus', async () => {
+  await open()
+  await page.getByRole('switch', { name: '总览' }).click()
+  const isInFocus = (id: string) => expect.poll(() => document.querySelector('.in-focus')?.id).toBe(id)
+  button('+ 不可饮酒').element().closest('section')!.querySelector('textarea')!.focus()
+  await isInFocus('sec-notes')
+  await userEvent.keyboard('{Shift>}{Tab}{Tab}{/Shift}')
+  await isInFocus('sec-period')
+  // The page has moved along by now, and changes nothing about it.
+  await new Promise((resolve) => setTimeout(resolve, 300))
+  await isInFocus('sec-period')
+})
+
 test('a list that moves the form to have room stays in focus, and takes the next tap', async () => {
   await open({}, { family: true })
   await page.getByRole('switch', { name: '总览' }).click()

@@ -41,7 +41,7 @@ export function useSectionFocus(content: Readonly<Ref<HTMLElement | null>>, menu
   })
   const isFocusMode = computed(() => !state.looseMode && state.focusSectionId !== '')
 
-  /** a text field of the content has the focus: its keyboard moves the page, not the user */
+  /** a text field has the focus, or keys move it through the form: that scrolls the page, not the user */
   let keyboardLock = false
   let isTouching = false
   let isDragging = false
@@ -110,7 +110,9 @@ export function useSectionFocus(content: Readonly<Ref<HTMLElement | null>>, menu
   }
 
   /** A tap on a dimmed section only brings it into focus: its controls take the next one. */
-  function activateSectionByClick({ target }: Event) {
+  const activateSectionByClick = ({ target }: Event) => activateSection(target)
+
+  function activateSection(target: EventTarget | null) {
     if (!isFocusMode.value) return
     const section = sections().find((each) => each.contains(target as Node))
     if (!section || section.id === state.focusSectionId) return
@@ -139,13 +141,19 @@ export function useSectionFocus(content: Readonly<Ref<HTMLElement | null>>, menu
   const touchEnd = () => (isTouching = false)
   const mouseDown = () => (isTouching = true)
 
+  /** The focus was not put there by a finger: keys move it, or a screen reader. */
+  const isReachedByKeys = (element: Element | null) =>
+    !isTouching && content.value!.contains(element) && element!.matches(':focus-visible')
+
   function focusIn({ target }: FocusEvent) {
-    if (!isDragging && isTextField(target)) keyboardLock = true
+    if (isDragging || !(isTextField(target) || isReachedByKeys(target as Element))) return
+    keyboardLock = true
+    if (!guideHolding()) activateSection(target)
   }
   function focusOut() {
     window.clearTimeout(leaveTimer)
     leaveTimer = window.setTimeout(() => {
-      if (isTextField(document.activeElement)) return
+      if (isTextField(document.activeElement) || isReachedByKeys(document.activeElement)) return
       keyboardLock = false
       applySectionFocus()
     }, leaveTime)
