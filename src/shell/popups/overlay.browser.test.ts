@@ -53,8 +53,10 @@ test('a box that stays open keeps the user', async () => {
   isOpen.value = false
 })
 
-test('Escape closes it as well, and leaves no step behind', async () => {
+test('Tab stays in the box; Escape closes it as well, and leaves no step behind', async () => {
   const { events } = await open()
+  await userEvent.keyboard('{Tab}{Tab}{Tab}')
+  expect(document.activeElement?.textContent).toBe('取消')
   await userEvent.keyboard('{Escape}')
   expect(events).toEqual(['cancel'])
   await back()

@@ -37,6 +37,20 @@ export function useOverlay(name: string, isOpen: () => boolean, close: () => voi
   })
 }
 
+/** The key Tab goes round in the dialog: what lies under it takes no taps either. */
+window.addEventListener('keydown', (event) => {
+  const dialog = event.key === 'Tab' && document.activeElement?.closest('[aria-modal="true"]')
+  if (!dialog) return
+  const controls = [...dialog.querySelectorAll<HTMLElement>('button, a, input, textarea, select, [tabindex]')].filter(
+    (control) => control.tabIndex >= 0 && !control.matches(':disabled') && control.getClientRects().length > 0,
+  )
+  const [edge, next] = event.shiftKey ? [controls[0], controls.at(-1)] : [controls.at(-1), controls[0]]
+  const isAtEdge = document.activeElement === edge || (event.shiftKey && document.activeElement === dialog)
+  if (!isAtEdge || !next) return
+  event.preventDefault()
+  next.focus()
+})
+
 /** A screen reader goes on inside the dialog around this element, unless a field in there has the focus already. */
 export function focusDialog(inside: Element | null | undefined): void {
   const dialog = inside?.closest<HTMLElement>('[role="dialog"]')
