@@ -168,6 +168,7 @@ test('the filter shows one member and keeps the view that is stored', async () =
   await page.getByRole('button', { name: '确认' }).click()
   await expect.element(card('氨氯地平片')).not.toBeInTheDocument()
   await expect.element(card('氨溴索口服溶液')).toBeVisible()
+  await expect.element(page.getByRole('button', { name: '筛选：小宝' })).toBeVisible()
   expect(localStore.get('screenType')).toMatch(/^5,\d,2$/)
 })
 
