@@ -24,7 +24,7 @@ export type Creation =
   | { outcome: 'unknown' }
 
 /** Those that this run is still waiting for. */
-const underWay = new Set<RemindBody>()
+const underWay = new Set<UnsettledRemind>()
 
 const unsettled = () => localStore.readJson('unsettledReminds') ?? []
 
@@ -36,22 +36,33 @@ const isSame = (a: UnsettledRemind, b: UnsettledRemind) =>
   (a.calendarId || '') === (b.calendarId || '') &&
   (a.localhostId || '') === (b.localhostId || '')
 
-function remember({ medicineName, takeUser, takeTime, remindTime, calendarId, localhostId }: RemindBody): void {
-  if (!calendarId && !localhostId) return
-  const entry = { medicineName, takeUser, takeTime, remindTime, calendarId, localhostId }
-  localStore.writeJson('unsettledReminds', [...unsettled().filter((other) => !isSame(other, entry)), entry])
-}
+const holdsSame = (a: UnsettledRemind, b: UnsettledRemind) =>
+  (Boolean(a.calendarId) && a.calendarId === b.calendarId) || (Boolean(a.localhostId) && a.localhostId === b.localhostId)
 
-function forget(body: UnsettledRemind): void {
-  const left = unsettled().filter((entry) => !isSame(entry, body))
+function note(left: UnsettledRemind[]): void {
   if (left.length) localStore.writeJson('unsettledReminds', left)
   else localStore.remove('unsettledReminds')
 }
 
+const forget = (body: UnsettledRemind) => note(unsettled().filter((entry) => !holdsSame(entry, body)))
+
+function remember({ medicineName, takeUser, takeTime, remindTime, calendarId, localhostId }: RemindBody): void {
+  if (!calendarId && !localhostId) return
+  const entry = { medicineName, takeUser, takeTime, remindTime, calendarId, localhostId }
+  note([...unsettled().filter((other) => !holdsSame(other, entry)), entry])
+}
+
+/** The phone has made entries for a reminder that is still to be created: should the application end now, they go. */
+export function keepEntries(body: RemindBody, ids: Pick<RemindBody, 'calendarId' | 'localhostId'>): void {
+  underWay.add(Object.assign(body, ids))
+  remember(body)
+}
+
 /** Nothing was stored: nothing may stay in the phone. */
-function drop(body: UnsettledRemind): void {
+export function dropEntries(body: UnsettledRemind): void {
   removeMirrored(body)
   forget(body)
+  underWay.delete(body)
 }
 
 export async function createRemind(path: '/remind/addRemind' | '/remind/addRemindMedicine', body: RemindBody): Promise<Creation> {
@@ -63,11 +74,15 @@ export async function createRemind(path: '/remind/addRemind' | '/remind/addRemin
       forget(body)
       return { outcome: 'created', remind: reply.data }
     }
-    drop(body)
+    dropEntries(body)
     return { outcome: 'refused', msg: reply.msg }
   } catch (error) {
-    if (mayHaveArrived(error)) return await settleRemind(body)
-    drop(body)
+    if (mayHaveArrived(error)) {
+      // Whatever comes of it: the screens that list reminders read them again.
+      localStore.set('isReminder', 'true')
+      return await settleRemind(body)
+    }
+    dropEntries(body)
     return { outcome: 'failed' }
   } finally {
     underWay.delete(body)
@@ -82,7 +97,7 @@ async function getReminds(): Promise<Remind[] | undefined> {
 function settle(reminds: Remind[], body: UnsettledRemind): Remind | undefined {
   const found = reminds.find((remind) => !isYes(remind.isCutOff) && isSame(remind, body))
   if (found) forget(body)
-  else drop(body)
+  else dropEntries(body)
   return found
 }
 

@@ -4,7 +4,7 @@ import type { Id } from '@/contract/core.ts'
 import type { Medicine, MedicineChest } from '@/contract/medicine.ts'
 import { $get } from '@/shell/http.ts'
 import { fillFromMedicine, forgetMedicine, refreshMedicine } from '../form/prefill.ts'
-import type { RemindForm } from '../form/remindForm.ts'
+import type { ReminderData, RemindForm } from '../form/remindForm.ts'
 import type { Menus } from './useMenus.ts'
 
 /** A name that is offered while the user types: a medicine of the chest, or one of the catalogue. */
@@ -77,12 +77,20 @@ export function useMedicine(form: RemindForm, menus: Menus) {
     drugList.value = withNames(drugList.value, reply.data.drugList.map(({ drugName }) => drugName), name)
   }
 
-  /** Fills the form from a medicine of the chest, unless another name was typed or chosen meanwhile. */
+  /**
+   * Fills the form from a medicine of the chest, unless another name was typed or chosen meanwhile. What else the user
+   * has typed while he waited stays.
+   */
   async function findById(id: Id, listed?: Medicine) {
-    const name = form.reminderData.medicineName
+    const { reminderData } = form
+    const before = { ...reminderData }
     const reply = await $get('/medicine/findById', { id }).catch(() => undefined)
     const found = (isSuccess(reply) && reply.data) || listed
-    if (found && form.reminderData.medicineName === name) fillFromMedicine(form, found)
+    if (!found || reminderData.medicineName !== before.medicineName) return
+    const typed = Object.entries(reminderData).filter(([field, value]) => value !== before[field as keyof ReminderData])
+    const hasDose = typed.some(([field]) => field === 'dose')
+    fillFromMedicine(form, hasDose ? { ...found, dose: '' } : found)
+    Object.assign(reminderData, Object.fromEntries(typed))
   }
 
   function chooseMedicine(medicine: Medicine) {
@@ -96,6 +104,12 @@ export function useMedicine(form: RemindForm, menus: Menus) {
     if (medicine) return chooseMedicine(medicine)
     forgetMedicine(form)
     form.reminderData.medicineName = name
+  }
+
+  function toMedicine() {
+    medicineVisible.value = true
+    // An empty chest may be one that could not be read.
+    if (!virtualMedicine.value.length) void loadChests()
   }
 
   async function loadChests() {
@@ -125,6 +139,7 @@ export function useMedicine(form: RemindForm, menus: Menus) {
     medicineNamekeyup,
     loadMore,
     findById,
+    toMedicine,
     chooseMedicine,
     onSelectMedicine,
     loadChests,

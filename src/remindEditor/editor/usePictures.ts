@@ -91,6 +91,8 @@ export function usePictures(form: RemindForm, hooks: { onAvatar: (avatar: Photo)
     form.imgSrcList.push({ image: address, pictureID: key, isMedicines: true })
     form.reminderData.thumbnail = key
     addIcon({ src: address, pictureId: key, thumbnail: key })
+    // It goes with this medicine when another one takes its place.
+    Object.assign(form.medicine, { image: key, thumbnail: key })
   }
 
   // A medicine of the chest brings its own icon and photos along.

@@ -30,7 +30,7 @@ export function useTakeUsers(form: RemindForm, ways: RemindWaysEditor) {
     if (isSuccess(reply)) takeUserList.value = reply.data
   }
 
-  function setTakeUser(member: TakeUser) {
+  function setTakeUser(member: Pick<TakeUser, 'nickName' | 'isOneself'> & { id: Id }) {
     form.reminderData.takeUser = member.id
     form.takeUserName = member.nickName
     form.isOneselfRelation = isYes(member.isOneself)
@@ -44,12 +44,26 @@ export function useTakeUsers(form: RemindForm, ways: RemindWaysEditor) {
     ways.changeCheckVal()
   }
 
-  /** Reads the members and chooses the one with that id, else the user himself. */
+  let wantedId: Id | undefined
+
+  /** Reads the members and chooses the one with that id; without an id the user himself. */
   async function reTakeUserList(id?: Id) {
+    wantedId = id
     await getTakeUserList()
-    const wanted = takeUserList.value.find((member) => sameId(member.id, id))
-    const member = wanted ?? takeUserList.value.find(({ isOneself }) => isYes(isOneself))
+    const member = takeUserList.value.find((each) => (id ? sameId(each.id, id) : isYes(each.isOneself)))
     if (member) setTakeUser(member)
+  }
+
+  /** The members could not be read before: whoever opens their list tries again. */
+  async function retryTakeUserList() {
+    if (!takeUserList.value.length) await reTakeUserList(wantedId)
+  }
+
+  /** Reads the members again. The chosen one stays, unless he is not among them any more. */
+  async function refreshTakeUserList() {
+    await getTakeUserList()
+    const { takeUser } = form.reminderData
+    if (!takeUserList.value.some(({ id }) => sameId(id, takeUser))) await reTakeUserList(takeUser ? undefined : wantedId)
   }
 
   /** The member whose age is being entered. */
@@ -98,9 +112,11 @@ export function useTakeUsers(form: RemindForm, ways: RemindWaysEditor) {
     addPersonnelFlag.value = true
   }
 
-  async function okAddTakeUser({ id }: SavedMember) {
+  /** The reminder is for the new member, also while the list can't be read. */
+  async function okAddTakeUser({ id, nickName = '' }: SavedMember) {
     addPersonnelFlag.value = false
     memberHeadList.value = []
+    setTakeUser({ id, nickName, isOneself: '0' })
     await reTakeUserList(id)
   }
 
@@ -114,8 +130,9 @@ export function useTakeUsers(form: RemindForm, ways: RemindWaysEditor) {
     selectUserInfo,
     ageName,
     getCurrentUser,
-    getTakeUserList,
     reTakeUserList,
+    retryTakeUserList,
+    refreshTakeUserList,
     setTakeUser,
     chooseUser,
     currentAgeData,

@@ -1,4 +1,4 @@
-import { isSuccess, sameId } from '@/contract/core.ts'
+import { isSuccess } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { $get } from '@/shell/http.ts'
@@ -46,7 +46,7 @@ export function useEntry(form: RemindForm, { ways, plan, times, takeUsers, cases
   }
 
   /** Resolves to the id of the person who takes the medicine. */
-  async function prefill({ source, takeUser }: Entry): Promise<Id> {
+  async function prefill({ source, takeUser }: Pick<Entry, 'source' | 'takeUser'>): Promise<Id> {
     if (source && 'remindId' in source) {
       const remind = await findRemind(source.remindId)
       if (remind) return remind.takeUser
@@ -77,9 +77,9 @@ export function useEntry(form: RemindForm, { ways, plan, times, takeUsers, cases
 
   /**
    * The user comes back from a screen that he opened from here: his form stays, and what he may have changed is read.
-   * A case that he has made there is linked.
+   * A case that he has made there is linked, and a medicine that he has chosen there taken over.
    */
-  async function resume(newCase: Id) {
+  async function resume({ caseId, source }: Pick<Entry, 'caseId' | 'source'>) {
     if (owner !== accountId()) {
       owner = accountId()
       form.reminderData.medicineId = ''
@@ -88,12 +88,11 @@ export function useEntry(form: RemindForm, { ways, plan, times, takeUsers, cases
     }
     void ways.getInitPushStatus()
     void medicine.loadChests()
-    void medicine.refreshChosen()
+    if (source) void prefill({ source, takeUser: '' })
+    else void medicine.refreshChosen()
     void cases.getCaseList()
-    await takeUsers.getTakeUserList()
-    const { takeUser } = form.reminderData
-    if (!takeUsers.userListData.value.some(({ id }) => sameId(id, takeUser))) await takeUsers.reTakeUserList()
-    if (newCase) await cases.linkCase(newCase)
+    await takeUsers.refreshTakeUserList()
+    if (caseId) await cases.linkCase(caseId)
   }
 
   return { begin, resume }

@@ -46,7 +46,7 @@ export function clearMedicine(form: RemindForm): void {
 export function fillFromMedicine(form: RemindForm, medicine: Medicine): void {
   const { reminderData: data } = form
   const hasOwnRemark = data.remark && data.remark !== form.medicine.remark
-  form.medicine = medicine
+  form.medicine = { ...medicine }
   Object.assign(data, {
     medicineName: medicine.medicineName,
     medicineId: medicine.id,
@@ -56,15 +56,22 @@ export function fillFromMedicine(form: RemindForm, medicine: Medicine): void {
     thumbnail: text(medicine.thumbnail),
     ...(isUnit(medicine.unit) && { unit: medicine.unit }),
     ...(!hasOwnRemark && { remark: text(medicine.remark) }),
+    ...stockOf(medicine),
   } satisfies Partial<ReminderData>)
-  refreshMedicine(form, medicine)
   if (text(medicine.dose)) setDose(form, medicine.dose)
 }
 
-/** What may have changed in the chest while the form was open. */
-export function refreshMedicine({ reminderData }: RemindForm, { medicineCount, expirationDate }: Medicine): void {
-  reminderData.medicineCount = medicineCount ?? ''
-  reminderData.expirationDate = dayOf(expirationDate)
+const stockOf = ({ medicineCount, expirationDate }: Partial<Medicine>) => ({
+  medicineCount: medicineCount ?? '',
+  expirationDate: dayOf(expirationDate),
+})
+
+/** Takes over what may have changed in the chest while the form was open, but for what the user has set himself. */
+export function refreshMedicine({ reminderData, medicine }: RemindForm, changed: Medicine): void {
+  const [before, now] = [stockOf(medicine), stockOf(changed)]
+  if (String(reminderData.medicineCount) === String(before.medicineCount)) reminderData.medicineCount = now.medicineCount
+  if (reminderData.expirationDate === before.expirationDate) reminderData.expirationDate = now.expirationDate
+  Object.assign(medicine, now)
 }
 
 /** Takes over what a plan says: one made from a sentence, or one of a case. */
@@ -78,7 +85,8 @@ export function fillFromPlan(form: RemindForm, plan: Partial<Remind>): void {
   if (dayOf(plan.expirationDate)) data.expirationDate = dayOf(plan.expirationDate)
   if (dayOf(plan.remindTime)) data.remindTime = dayOf(plan.remindTime)
   data.remindTimeEnd = dayOf(plan.remindTimeEnd)
-  if (data.medicineId) form.medicine = { medicineName: data.medicineName }
+  const { medicineName, medicineCount, expirationDate } = data
+  if (data.medicineId) form.medicine = { medicineName, medicineCount: medicineCount && Number(medicineCount), expirationDate }
 
   const { repeatTime, ...cycle } = readFrequency(plan)
   Object.assign(data, cycle)

@@ -1,4 +1,4 @@
-import { isYes } from '@/contract/core.ts'
+import { isSuccess, isYes } from '@/contract/core.ts'
 import type { MedicineChest } from '@/contract/medicine.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { dayOf } from '@/domain/days.ts'
@@ -49,8 +49,10 @@ export async function clearLeftovers(medicineName: string): Promise<void> {
   if (reply?.data) await clearHarmonyLocalByMedicine(medicineName, reply.data.map(({ localhostId }) => localhostId))
 }
 
-/** Removes a reminder in whose place another one was created. */
-export async function removeReplaced(remind: Remind): Promise<void> {
+/** Removes a reminder in whose place another one was created. False: it is still there. */
+export async function removeReplaced(remind: Remind): Promise<boolean> {
   const response = await $post('/remind/deleteRemind', { id: remind.id }).catch(() => undefined)
-  if (String(response?.data.code) === '200') removeMirrored(remind)
+  const isRemoved = isSuccess(response?.data)
+  if (isRemoved) removeMirrored(remind)
+  return isRemoved
 }

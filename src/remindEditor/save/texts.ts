@@ -4,6 +4,9 @@
 export const silentPhone =
   '提醒已保存，但手机没有建立本地提醒，<b>到点不会响铃</b>。<br>手机最多保存30条本地提醒（iOS为60条），请删除不用的提醒，或改用其他提醒方式。'
 export const noAlarm = '提醒已保存，但手机没有建立系统闹钟，请在手机的闹钟里自行添加。'
+export const dailyAlarm =
+  '系统闹钟没有间隔和开始日期，<b>不用服药的日子也会响</b>。那些日子请不要服用，或在手机的闹钟里自行调整。'
+export const twice = '这条提醒可能有两份，请在首页删除内容较旧的一份，以免重复服药。'
 export const unsurePhone = '提醒已保存，但手机没有回答是否允许通知。<br>请在手机设置里确认本应用的通知已打开。'
 
 /** Nothing is stored, or nobody knows: shown beside the save button until the next attempt. */

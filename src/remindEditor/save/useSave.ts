@@ -56,6 +56,8 @@ export function useSave(form: RemindForm, { medicine, ways, plan, permission, on
   let unanswered: Attempt | undefined
   /** the form is on its way out: a second tap must not save it again */
   let isDone = false
+  /** stored by attempts of which nobody knew, and changed since: the next success takes their place */
+  const outdated: Remind[] = []
 
   async function putObject(kind: SaveKind = 'leave') {
     if (isSaving.value || isDone) return
@@ -102,15 +104,25 @@ export function useSave(form: RemindForm, { medicine, ways, plan, permission, on
     const remind = await create({ body, plain: JSON.stringify(body), notices }, isChestMedicine)
     if (!remind) return undefined
 
+    await finish(remind, isChestMedicine, notices)
+    return remind
+  }
+
+  /** The reminder is stored: what belongs to it follows, and the user reads what he has to know. */
+  async function finish(remind: Remind, isChestMedicine: boolean, notices: string[]) {
     addRecord('创建成功')
     ToastSuccess('新增成功')
     const { takeUserName, isOneselfRelation, checkVal } = form
     const chest = medicine.medicineChest.value.find(({ id }) => sameId(id, form.medicine.medicineChestId))
     announceNewRemind({ remind, takeUserName, chest, isChestMedicine })
-    if (isOneselfRelation && checkVal.includes('1') && !addAlarms(remind, takeUserName)) notices.push(texts.noAlarm)
+    if (isOneselfRelation && checkVal.includes('1')) {
+      if (!addAlarms(remind, takeUserName)) notices.push(texts.noAlarm)
+      else if (!isRemindPush(ways.conditions.value)) notices.push(texts.dailyAlarm)
+    }
+    const removed = await Promise.all(outdated.splice(0).map(removeReplaced))
+    if (removed.includes(false)) notices.push(texts.twice)
     if ((store.isHOM || store.isOpenHarmony) && !wantsLocalReminder()) void clearLeftovers(remind.medicineName)
     for (const notice of notices) await $modalOverlay.alert(notice, '请留意').catch(() => {})
-    return remind
   }
 
   const needsPermission = () =>
@@ -121,27 +133,25 @@ export function useSave(form: RemindForm, { medicine, ways, plan, permission, on
     ways.rows.value.isLocalRemindDevice && ways.rows.value.isOfflineRemindActive && form.isOneselfRelation
 
   async function create(attempt: Attempt, isChestMedicine: boolean): Promise<Remind | undefined> {
-    const earlier = unanswered
-    const outcome = earlier && (await settleRemind(earlier.body))
-    if (outcome?.outcome === 'unknown') return stop(texts.lostAnswer)
-    unanswered = undefined
-    const stored = outcome?.outcome === 'created' ? outcome.remind : undefined
-    const { body, plain, notices } = attempt
-    if (stored && earlier?.plain === plain) {
-      notices.push(...earlier.notices.filter((notice) => !notices.includes(notice)))
-      return stored
+    const { body, notices } = attempt
+    if (unanswered) {
+      const earlier = unanswered
+      const creation = await settleRemind(earlier.body)
+      if (creation.outcome === 'unknown') return stop(texts.lostAnswer)
+      unanswered = undefined
+      if (creation.outcome === 'created' && earlier.plain === attempt.plain) {
+        notices.push(...earlier.notices.filter((notice) => !notices.includes(notice)))
+        return creation.remind
+      }
+      if (creation.outcome === 'created') outdated.push(creation.remind)
     }
 
     const entries = await mirrorNewRemind(body, { calendar: form.checkVal.includes('2'), local: wantsLocalReminder() })
     if (entries.outcome !== 'mirrored') return tellRefusal(entries.outcome)
-    Object.assign(body, entries.ids)
     if (entries.isSilent) notices.push(texts.silentPhone)
 
     const creation = await createRemind(isChestMedicine ? '/remind/addRemindMedicine' : '/remind/addRemind', body)
-    if (creation.outcome !== 'created') return tellFailure(creation, attempt)
-    // The user has changed the form since an attempt that did arrive after all.
-    if (stored) void removeReplaced(stored)
-    return creation.remind
+    return creation.outcome === 'created' ? creation.remind : tellFailure(creation, attempt)
   }
 
   function stop(message: string): undefined {
