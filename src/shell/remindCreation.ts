@@ -104,7 +104,10 @@ function settle(reminds: Remind[], body: UnsettledRemind): Remind | undefined {
 /** Finds out what became of a creation that was not answered. */
 export async function settleRemind(body: RemindBody): Promise<Creation> {
   const reminds = await getReminds()
-  if (!reminds) return { outcome: 'unknown' }
+  if (!reminds) {
+    settleLater()
+    return { outcome: 'unknown' }
+  }
   const remind = settle(reminds, body)
   return remind ? { outcome: 'created', remind } : { outcome: 'failed' }
 }
@@ -114,6 +117,18 @@ export async function settleReminds(): Promise<void> {
   const open = unsettled().filter((entry) => ![...underWay].some((body) => isSame(entry, body)))
   const reminds = open.length ? await getReminds() : undefined
   if (reminds) for (const entry of open) settle(reminds, entry)
+}
+
+const pause = 30_000
+let nextTry = 0
+
+/** The user may not try again: the phone must not go on reminding him of what was never stored. */
+function settleLater(): void {
+  window.clearTimeout(nextTry)
+  nextTry = window.setTimeout(async () => {
+    await settleReminds()
+    if (unsettled().length) settleLater()
+  }, pause)
 }
 
 const ignore = () => {}

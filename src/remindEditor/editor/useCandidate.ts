@@ -2,7 +2,7 @@ import { isSuccess, sameId } from '@/contract/core.ts'
 import type { RecognitionResult } from '@/contract/remote.ts'
 import { $get } from '@/shell/http.ts'
 import type { IdentifyType } from '@/widgets/recognition/useRecognition.ts'
-import { fillFromCandidate } from '../form/prefill.ts'
+import { fillFromCandidate } from '../form/candidate.ts'
 import type { RemindForm } from '../form/remindForm.ts'
 import type { PicturesEditor } from './usePictures.ts'
 import type { RemindWaysEditor } from './useRemindWays.ts'
@@ -29,9 +29,12 @@ export function useCandidate(form: RemindForm, { ways, takeUsers, pictures }: Pa
     const member = takeUsers.userListData.value.find(({ id }) => isFromPhoto && sameId(id, found.takeUser))
     if (member) takeUsers.chooseUser(member)
 
+    const { remindTime, executeFrequency, repeatFrequency } = form.reminderData
     fillFromCandidate(form, found)
-    ways.afterStartChange()
-    if (form.reminderData.repeatFrequency) ways.changeCheckVal()
+    // What the user has chosen to be reminded by stays where nothing has changed that it depends on.
+    const { reminderData: now } = form
+    if (now.remindTime !== remindTime) ways.afterStartChange()
+    if (now.executeFrequency !== executeFrequency || now.repeatFrequency !== repeatFrequency) ways.changeCheckVal()
     if (found.category) void setCategory(found.category)
     if (found.img && !isFromPhoto) void pictures.addFoundPicture(found.img.replace(/^http:/, 'https:'))
   }

@@ -1,22 +1,21 @@
 import type { Medicine } from '@/contract/medicine.ts'
 import type { Remind } from '@/contract/remind.ts'
-import type { RecognitionResult } from '@/contract/remote.ts'
-import { addMonths, dayOf } from '@/domain/days.ts'
+import { dayOf } from '@/domain/days.ts'
 import { standardMedicinePicture } from '@/shell/pictures.ts'
 import { readFrequency } from './frequency.ts'
 import type { RemindForm, ReminderData } from './remindForm.ts'
-import { readDose, readTakeTimes, takeCountConfirm } from './takeTimes.ts'
+import { readDose, readTakeTimes } from './takeTimes.ts'
 
 /**
  * Fills the form from what is known already. What the user has typed goes before what a source leaves empty.
  * The remind ways depend on the first day and the frequency: the caller lets them follow.
  */
 
-const text = (value: unknown) => (value == null ? '' : String(value))
-const isUnit = (unit: unknown) => !['', '无', 'null', '单位'].includes(text(unit))
+export const text = (value: unknown) => (value == null ? '' : String(value))
+export const isUnit = (unit: unknown) => !['', '无', 'null', '单位'].includes(text(unit))
 
 /** Sets the dose, or one for each take time where the text joins several by ";". */
-function setDose(form: RemindForm, dose: unknown): void {
+export function setDose(form: RemindForm, dose: unknown): void {
   const { dose: one, ...rest } = readDose(form.takeTimeList, text(dose))
   Object.assign(form, rest)
   form.reminderData.dose = one
@@ -94,36 +93,4 @@ export function fillFromPlan(form: RemindForm, plan: Partial<Remind>): void {
   const times = readTakeTimes(text(plan.takeTime))
   if (times.length) form.takeTimeList = times
   setDose(form, plan.dose)
-}
-
-/** Takes over what was recognised on a box or a prescription. */
-export function fillFromCandidate(form: RemindForm, found: RecognitionResult): void {
-  const { reminderData: data, today } = form
-  forgetMedicine(form)
-  const counted = takeCountConfirm(
-    { ...form, dose: data.dose },
-    { count: Number(found.takeCount) || 3, times: text(found.takeTime), isSame: true },
-  )
-  form.takeTimeList = counted.takeTimeList
-  setDose(form, Number(found.dose) === 0 ? '' : found.dose)
-
-  data.medicineName = text(found.name)
-  data.unit = isUnit(found.unit) ? text(found.unit) : '单位'
-  data.medicineCount = found.medicineCount ?? ''
-  if (!data.remark) {
-    data.remark = text(found.remark)
-    // Known as its own, so that the next box does not inherit it.
-    form.medicine = { remark: data.remark }
-  }
-  data.expirationDate = addMonths(today, Number(/\d+/.exec(text(found.validity))?.[0] ?? 6))
-  if (dayOf(found.takeStart)) data.remindTime = dayOf(found.takeStart)
-  if (dayOf(found.takeEnd)) data.remindTimeEnd = dayOf(found.takeEnd)
-
-  const { repeatTime, ...cycle } = readFrequency({
-    executeFrequency: found.execute_frequency,
-    repeatFrequency: found.repeatFrequency,
-    repeatWeekFrequency: found.repeat_week_frequency,
-  })
-  Object.assign(data, cycle)
-  form.repeatTime = repeatTime
 }

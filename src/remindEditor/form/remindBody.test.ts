@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import type { Medicine } from '@/contract/medicine.ts'
 import { checkReminder, isExpired, stepMissing } from './checkReminder.ts'
-import { fillFromCandidate, fillFromMedicine, fillFromPlan, forgetMedicine } from './prefill.ts'
+import { fillFromCandidate } from './candidate.ts'
+import { fillFromMedicine, fillFromPlan, forgetMedicine } from './prefill.ts'
 import { toRemindBody } from './remindBody.ts'
 import { newRemindForm } from './remindForm.ts'
 import type { ReminderData, RemindForm } from './remindForm.ts'
@@ -83,10 +84,21 @@ test('the second box does not inherit the first one', () => {
   expect(form.reminderData).toMatchObject({ unit: '枚', medicineCount: 0, expirationDate: '2028-03-05', remark: '饭后', remindTime: '2026-03-10' })
 
   fillFromCandidate(form, { name: '乙', unit: '无', repeatFrequency: 2 })
-  expect(form).toMatchObject({ isSameDose: true, takeTimeList: ['07:00', '08:15', '21:00'] })
+  expect(form).toMatchObject({ isSameDose: true, takeTimeList: ['08:15', '12:15', '19:15'] })
   expect(form.reminderData).toMatchObject({
-    medicineName: '乙', dose: '', unit: '单位', medicineCount: '', remark: '', expirationDate: '2026-09-05', executeFrequency: 1, repeatFrequency: 2,
+    medicineName: '乙', dose: '', unit: '单位', medicineCount: '', remark: '', expirationDate: '2026-09-05', executeFrequency: 1, repeatFrequency: 2, remindTime: today,
   })
+})
+
+test('a box that says nothing of it leaves the frequency and period that the user has set', () => {
+  const form = filled({ executeFrequency: 1, repeatFrequency: 6, remindTimeEnd: '2026-04-01' }, { repeatTime: [] })
+  fillFromCandidate(form, { name: '甲', takeEnd: '2026-03-20' })
+  expect(form.reminderData).toMatchObject({ repeatFrequency: 6, remindTimeEnd: '2026-03-20' })
+  fillFromCandidate(form, { name: '乙' })
+  expect(form.reminderData).toMatchObject({ repeatFrequency: 6, remindTimeEnd: '2026-04-01' })
+  form.reminderData.remindTimeEnd = '2026-05-01'
+  fillFromCandidate(form, { name: '丙' })
+  expect(form.reminderData.remindTimeEnd).toBe('2026-05-01')
 })
 
 test('a plan fills what it names', () => {

@@ -3,6 +3,7 @@ import type { Medicine } from '@/contract/medicine.ts'
 import { addMonths } from '@/domain/days.ts'
 import { standardMedicinePicture } from '@/shell/pictures.ts'
 import { everyWeekday } from './frequency.ts'
+import type { Frequency } from './frequency.ts'
 import { newRemindWays } from './remindWays.ts'
 import type { RemindWays } from './remindWays.ts'
 import type { TakeDose } from './takeTimes.ts'
@@ -54,6 +55,12 @@ export interface ReminderData {
   remindTimeEndTime: string
 }
 
+/** When the medicine is taken. */
+export interface TakePlan extends Pick<ReminderData, 'remindTime' | 'remindTimeEnd'> {
+  takeTimeList: string[]
+  frequency: Frequency
+}
+
 export interface RemindForm extends RemindWays {
   /** the phone's day, "YYYY-MM-DD", as the form was opened */
   today: string
@@ -71,6 +78,8 @@ export interface RemindForm extends RemindWays {
   takeDoseList: TakeDose[]
   /** the chosen weekdays, 一 to 日; all or none: every day */
   repeatTime: string[]
+  /** what the last recognised medicine has made of the plan, and what it was before */
+  found?: { plan: TakePlan; before: TakePlan }
 }
 
 /** A fresh form. */

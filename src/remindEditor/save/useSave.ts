@@ -4,7 +4,7 @@ import type { Remind, RemindBody } from '@/contract/remind.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { createRemind, settleRemind } from '@/shell/remindCreation.ts'
 import type { Creation } from '@/shell/remindCreation.ts'
-import { $routPush } from '@/shell/router.ts'
+import { hasScreen, $routPush } from '@/shell/router.ts'
 import { useAppStore } from '@/shell/store.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast.ts'
 import * as tzAdapterState from '@/shell/tzAdapterState.ts'
@@ -80,7 +80,7 @@ export function useSave(form: RemindForm, { medicine, ways, plan, permission, on
 
   function refuseExpired() {
     const { medicineId } = form.reminderData
-    if (!medicineId) return ToastError('药品保质期已过')
+    if (!medicineId || !hasScreen('/addVirtualMedicine')) return ToastError('药品保质期已过')
     $modalOverlay
       .confirm('该药品已到期，如需修改请前往药箱', '提示')
       .then(() => $routPush({ path: '/addVirtualMedicine', query: { id: String(medicineId) } }))
@@ -121,7 +121,7 @@ export function useSave(form: RemindForm, { medicine, ways, plan, permission, on
     }
     const removed = await Promise.all(outdated.splice(0).map(removeReplaced))
     if (removed.includes(false)) notices.push(texts.twice)
-    if ((store.isHOM || store.isOpenHarmony) && !wantsLocalReminder()) void clearLeftovers(remind.medicineName)
+    if ((store.isHOM || store.isOpenHarmony) && !remind.localhostId) void clearLeftovers(remind.medicineName)
     for (const notice of notices) await $modalOverlay.alert(notice, '请留意').catch(() => {})
   }
 
