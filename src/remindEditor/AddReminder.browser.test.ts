@@ -115,6 +115,46 @@ test('the form stays while its user is in the settings, and is fresh for everybo
   await $routPush('/addReminder')
   await expect.element(name).toHaveValue('')
   await expect.element(way('App 推送')).toBeChecked()
+
+  await name.fill('旧的')
+  router.back()
+  await isAt('/remindMeds')
+  await $routPush('/pushSetting')
+  await $routPush('/addReminder')
+  await expect.element(name).toHaveValue('')
+})
+
+test('what the user types while a medicine is being read goes before it, also after a look at the settings', async () => {
+  await open({}, { family: true })
+  const medicine = (await $get('/medicine/findByCategory')).data!.find(({ medicineCount }) => medicineCount)!
+  await failNext('/medicine/findById', { delay: 500, data: { ...medicine, dose: 3 } })
+  await button('药箱').click()
+  await page.getByRole('radio', { name: medicine.medicineName }).click()
+  await button('确定').click()
+  await dose.fill('1')
+  const stock = page.getByRole('textbox', { name: '余量' })
+  await expect.element(stock).toHaveValue(String(medicine.medicineCount))
+  await expect.element(dose).toHaveValue('1')
+  await stock.fill('77')
+  await $routPush('/pushSetting')
+  await shows('pushSetting')
+  await failNext('/medicine/findById', { data: { ...medicine, expirationDate: '2051-05-06' } })
+  router.back()
+  await expect.element(button('保质期')).toHaveTextContent('51-05-06')
+  await expect.element(stock).toHaveValue('77')
+})
+
+test('members that could not be read at first are read once their list is opened', async () => {
+  await open({}, { family: true })
+  router.back()
+  await isAt('/remindMeds')
+  const mother = (await $get('/remind/takeUserList')).data!.find(({ nickName }) => nickName === '妈妈')!
+  await failNext('/remind/takeUserList', { lost: true })
+  await $routPush({ path: '/addReminder', query: { takeUser: String(mother.id) } })
+  await page.getByRole('switch', { name: '总览' }).click()
+  await shows('服务器无响应')
+  await button(/^用药人：$/).click()
+  await expect.element(button(/^用药人：\s*妈妈/)).toBeVisible()
 })
 
 test('names are searched by characters, and a medicine of the chest brings along what is known of it', async () => {
@@ -297,6 +337,9 @@ test('while nobody knows, the entries stay; a changed form then takes the place 
   await button('保存').click()
   await shows('还不知道提醒是否已经保存')
   await dose.fill('2')
+  await failNext('/remind/addRemind', { code: 401, msg: '请稍后' })
+  await button('保存').click()
+  await shows('请稍后')
   await button('保存').click()
   await isAt('/remindMeds')
   await vi.waitFor(() => expectInStep(phone, 2, 0))

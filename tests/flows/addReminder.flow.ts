@@ -91,12 +91,17 @@ test('a phone that never says whether it may notify keeps nobody from saving, bu
   await isHome(page)
 })
 
-test('a reminder that the application could not finish is settled by its next start', async () => {
-  const page = await openForm('Android')
+test.each<[string, ShellName, Opening]>([
+  ['backend', 'Android', {}],
+  ['phone', 'IOS', { answers: { addLocalReminder: 'late' } }],
+])('the application ends while the %s still works on a reminder: its next start settles it', async (busy, shell, opening) => {
+  const page = await openForm(shell, opening)
   await fill(page, '维生素C')
   await page.getByRole('checkbox', { name: '日历提醒' }).click()
+  if (busy === 'phone') await page.getByRole('checkbox', { name: '本地提醒' }).click()
   await page.route('**/remind/addRemind', () => {})
-  await Promise.all([page.waitForRequest('**/remind/addRemind'), save(page)])
+  await save(page)
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('unsettledReminds'))).toBeTruthy()
   expect((await phoneOf(page)).calendar.length).toBe(2)
   await page.reload()
   await expect.poll(async () => (await phoneOf(page)).calendar).toEqual([])
