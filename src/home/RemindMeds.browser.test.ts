@@ -74,11 +74,11 @@ test('after a reminder was added elsewhere the screen opens on its first day', a
   const start = addDays(today, 14)
   await addReminds({ medicineName: '钙片', remindTime: start })
   localStore.set('isReminder', 'true')
-  localStore.set('remindTime', start)
+  localStore.set('remindTime', `${start} 00:00:00`)
   await failNext('/remind/getRemindClockList', { status: 500 })
   await router.push('/remindMeds')
   await expect.element(page.getByText('服务器内部错误，请稍后重试')).toBeVisible()
-  expect(localStore.get('remindTime')).toBe(start)
+  expect(localStore.get('remindTime')).toContain(start)
 
   await router.push('/my')
   await router.push('/remindMeds')

@@ -1,5 +1,5 @@
 import { onActivated, onMounted, watch } from 'vue'
-import { dayOfDate } from '@/domain/days.ts'
+import { dayOf, dayOfDate } from '@/domain/days.ts'
 import { giveTokenToShell } from '@/shell/loginState.ts'
 import { installCallback } from '@/shell/nativeCallbacks.ts'
 import { loginDecided } from '@/shell/root/startLogin.ts'
@@ -92,8 +92,9 @@ export function useHomeSignals(day: DayReminders, { onShown, onVisible }: HomeLo
       return true
     }
 
-    const toldDay = isTold ? localStore.get('remindTime') : null
-    const isRead = await day.openDay(toldDay ?? (isNewDay ? today() : day.wantedDay.value))
+    // As a record writes it: with a time after it, or without leading zeros.
+    const toldDay = isTold && dayOf(localStore.get('remindTime'))
+    const isRead = await day.openDay(toldDay || (isNewDay ? today() : day.wantedDay.value))
     // What could not be read now is read at the next occasion.
     if (!isRead) return false
     isNewDay = isOld = false
