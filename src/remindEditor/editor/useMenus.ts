@@ -28,7 +28,7 @@ export function useMenus(content: Readonly<Ref<HTMLElement | null>>) {
     if (performance.now() - openedAt > settling) closePopop()
   }
   // The suggestions come and go with every character.
-  useOverlay('optionMenu', () => openMenu.value !== '' && openMenu.value !== 'medicine', closePopop)
+  useOverlay(() => openMenu.value !== '' && openMenu.value !== 'medicine', closePopop)
   return { openMenu, toggle, closePopop, closeByScroll }
 }
 export type Menus = ReturnType<typeof useMenus>

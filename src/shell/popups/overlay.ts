@@ -1,40 +1,40 @@
-import { nextTick, onActivated, onBeforeUnmount, watch } from 'vue'
-import { addHistoryEntry } from '../historyEntry.ts'
+import { onActivated, onBeforeUnmount, onDeactivated, watch } from 'vue'
+import { router } from '../router.ts'
+
+/** The `close` of each thing that lies over the shown screen, in the order in which they were opened. */
+const open = new Set<() => void>()
+let isClosing = false
+
+// This module hears of a step back before the router does, and its guard is the first: see `main.ts`.
+router.options.history.listen((_to, _from, { direction }) => {
+  const close = direction === 'back' ? [...open].at(-1) : undefined
+  isClosing = Boolean(close)
+  close?.()
+})
+router.beforeEach(() => !isClosing)
+router.afterEach(() => void (isClosing = false))
 
 /**
  * What lies over a screen. The phone's Back key closes it, and not the screen with everything typed there: `close` does
- * what a tap on its cross would. What stays open after that keeps the user.
+ * what a tap on its cross would. What stays open after that keeps the user. It adds no step to the history.
  */
-export function useOverlay(name: string, isOpen: () => boolean, close: () => void): void {
-  let leaveHistory: (() => void) | undefined
-  let isThere = true
+export function useOverlay(isOpen: () => boolean, close: () => void): void {
+  let isShown = true
 
-  function release(): void {
-    leaveHistory?.()
-    leaveHistory = undefined
+  function update(): void {
+    if (isShown && isOpen()) open.add(close)
+    else open.delete(close)
   }
-
-  function hold(): void {
-    leaveHistory = addHistoryEntry(name, async () => {
-      leaveHistory = undefined
-      close()
-      await nextTick()
-      if (isThere && isOpen() && !leaveHistory) hold()
-    })
+  function show(shown: boolean): void {
+    isShown = shown
+    update()
   }
 
   useFocusReturn(isOpen)
-  watch(isOpen, (open) => (open ? hold() : release()), { immediate: true })
-  // The screen was left with this open, and came back by another way than Back: its step lies further down.
-  onActivated(() => {
-    if (!isOpen() || history.state?.overlay) return
-    release()
-    hold()
-  })
-  onBeforeUnmount(() => {
-    isThere = false
-    release()
-  })
+  watch(isOpen, update, { immediate: true })
+  onActivated(() => show(true))
+  onDeactivated(() => show(false))
+  onBeforeUnmount(() => open.delete(close))
 }
 
 /** The key Tab goes round in the dialog: what lies under it takes no taps either. */

@@ -1,6 +1,7 @@
-import { onBeforeUnmount, onMounted, ref } from 'vue'
+import { onActivated, onBeforeUnmount, onMounted } from 'vue'
 import type { Ref } from 'vue'
-import { useOverlay } from '@/shell/popups/overlay.ts'
+import { addHistoryEntry } from '@/shell/historyEntry.ts'
+import { useFocusReturn } from '@/shell/popups/overlay.ts'
 import { useScreenShown } from '@/shell/popups/screenShown.ts'
 
 const guardTime = 400
@@ -20,15 +21,21 @@ export function usePickerSheet(
   requestClose: () => void
 } {
   const isShown = useScreenShown()
-  const isFinished = ref(false)
-  useOverlay(name, () => !isFinished.value, () => end(cancel))
+  useFocusReturn(() => true)
   let openedAt = 0
+  let isFinished = false
+  let leaveHistory: (() => void) | undefined
+
+  function enterHistory() {
+    leaveHistory = addHistoryEntry(name, () => end(cancel))
+  }
 
   function end(report?: () => void) {
-    if (isFinished.value) return
-    isFinished.value = true
+    if (isFinished) return
+    isFinished = true
     window.removeEventListener('keydown', onKey)
     report?.()
+    leaveHistory?.()
   }
 
   function requestClose() {
@@ -41,7 +48,14 @@ export function usePickerSheet(
 
   onMounted(() => {
     openedAt = performance.now()
+    enterHistory()
     window.addEventListener('keydown', onKey)
+  })
+  // The screen was left with this open, and came back by another way than Back: its step lies further down.
+  onActivated(() => {
+    if (isFinished || !leaveHistory || history.state?.overlay) return
+    leaveHistory()
+    enterHistory()
   })
   onBeforeUnmount(() => end())
 

@@ -101,6 +101,9 @@ test('of several candidates one is taken at a time', async () => {
 })
 
 test('Back wants none of what was found, and the next look-up shows again', async () => {
+  installRoutes(['/first', '/second'].map((path) => ({ path, component: { template: '<p />' } })))
+  await router.push('/first')
+  await router.push('/second')
   const { recognition, apply } = await openScreen()
   recognition.getScanBarCodeResulte(codes.aspirin)
   await expect.element(button('我知道了')).toBeVisible()
