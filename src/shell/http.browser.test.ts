@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { Fault } from '../../sandbox/backend/faults.ts'
 import { expireLogin, failNext, holdNext, signInVisitor } from '../../tests/setup/account.ts'
-import { $get, $post, BizError } from './http.ts'
+import { $get, $post, BizError, mayHaveArrived } from './http.ts'
 import { installRoutes, router } from './router.ts'
 import { localStore, sessionFlags } from './storage.ts'
 import * as toast from './toast.ts'
@@ -59,9 +59,13 @@ test('a refusal carries what the backend said, and can be left to the caller', a
 
 test.each(['a plain text', 'null', ''])('an answer that is no reply ("%s") counts as a failure', async (body) => {
   const text = vi.spyOn(Response.prototype, 'text').mockResolvedValue(body)
-  await expect($get('/remind/getCurrentUserT')).rejects.toThrow('请求失败，请稍后重试')
+  const error = await $get('/remind/getCurrentUserT').catch((error: unknown) => error)
   text.mockRestore()
   expect(toasts()).toEqual(['请求失败，请稍后重试'])
+  // The backend may have done what it was asked to: only its own code says no.
+  expect(mayHaveArrived(error)).toBe(true)
+  await failNext('/remind/getCurrentUserT', { code: 1005 })
+  expect(mayHaveArrived(await $get('/remind/getCurrentUserT').catch((error: unknown) => error))).toBe(false)
 })
 
 test('whatever was typed arrives in the query as it is; what is missing is left out', async () => {

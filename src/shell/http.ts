@@ -105,6 +105,7 @@ function failureMessage(error: unknown): string {
 
 /** Whether the backend may have done what it was asked to, though no answer came or only a broken one. */
 export function mayHaveArrived(error: unknown): boolean {
+  if (error instanceof BizError) return error.bizCode === undefined
   if (!(error instanceof HttpError) || error.reason === 'offline' || error.reason === 'unsent') return false
   return (error.response?.status ?? 500) >= 500
 }
