@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ShellName } from '@/contract/native.ts'
-import * as bridge from '@/shell/nativeBridge.ts'
-import * as payloads from '@/shell/reminderPayloadBuilder.ts'
+import * as bridge from '../../src/shell/phone/nativeBridge.ts'
+import * as payloads from '../../src/shell/phone/reminderPayloadBuilder.ts'
 import { hostedBy } from '../../tests/setup/phone.ts'
 
 beforeEach(() => {

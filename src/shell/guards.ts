@@ -1,5 +1,5 @@
 import type { NavigationGuard } from 'vue-router'
-import { callDirect } from './phoneModel.ts'
+import { callDirect } from './phone/phoneModel.ts'
 import { localStore, sessionFlags } from './storage.ts'
 import { ToastError } from './toast.ts'
 

@@ -2,7 +2,7 @@ import { isSuccess } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { User } from '@/contract/user.ts'
 import { $get } from './http.ts'
-import * as nativeBridge from './nativeBridge.ts'
+import * as nativeBridge from './phone/nativeBridge.ts'
 import { localStore } from './storage.ts'
 
 /**

@@ -1,6 +1,6 @@
 import type { Id } from '@/contract/core.ts'
 import type { TzAdapter } from '@/domain/tzAdapter.ts'
-import type { PhoneModel } from './phoneModel.ts'
+import type { PhoneModel } from './phone/phoneModel.ts'
 
 /**
  * Everything that outlives a screen, in two stores: `localStore` outlives the run, `sessionFlags` ends with it.

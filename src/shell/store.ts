@@ -1,6 +1,6 @@
 import { createPinia, defineStore, setActivePinia } from 'pinia'
 import type { Id } from '@/contract/core.ts'
-import type { PhoneModel } from './phoneModel.ts'
+import type { PhoneModel } from './phone/phoneModel.ts'
 import { localStore } from './storage.ts'
 
 /** The one store instance; services read it without a component around them. */

@@ -1,7 +1,7 @@
 import { nextTick, ref } from 'vue'
 import ding from '@/assets/sounds/ding.mp3?url'
 import { settings } from '@/settings.ts'
-import * as nativeBridge from '@/shell/nativeBridge.ts'
+import * as nativeBridge from '@/shell/phone/nativeBridge.ts'
 import { useAppStore } from '@/shell/store.ts'
 
 /** What one hears and feels when a dose was taken. The sound comes from an `AudioDingDong` on the screen. */

@@ -9,7 +9,7 @@ import {
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
 import { $get, $post } from '@/shell/http.ts'
 import { isRegistered } from '@/shell/loginState.ts'
-import { refreshWidgetCard } from '@/shell/shellCalls.ts'
+import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
 import { localStore } from '@/shell/storage.ts'
 import { useAppStore } from '@/shell/store.ts'
 import { clockToast, ToastError, ToastSuccess } from '@/shell/toast.ts'

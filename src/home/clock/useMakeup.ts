@@ -6,7 +6,7 @@ import {
 } from '@/domain/doseClock.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
 import { $post } from '@/shell/http.ts'
-import { refreshWidgetCard } from '@/shell/shellCalls.ts'
+import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
 import { localStore } from '@/shell/storage.ts'
 import { clockToast, ToastError, ToastSuccess } from '@/shell/toast.ts'
 import type { DayReminders } from '../schedule/useDayReminders.ts'

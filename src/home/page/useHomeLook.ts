@@ -1,5 +1,5 @@
 import { computed, onActivated, onBeforeUnmount, onDeactivated, ref, shallowRef, watch } from 'vue'
-import { setStatusBarColor } from '@/shell/shellCalls.ts'
+import { setStatusBarColor } from '@/shell/phone/shellCalls.ts'
 import { localStore } from '@/shell/storage.ts'
 import { readHeaderText } from '@/shell/themeSettings.ts'
 import { useAppearance } from '@/shell/useAppearance.ts'

@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { askNotificationPermission } from '@/shell/notificationPermission.ts'
+import { askNotificationPermission } from '@/shell/phone/notificationPermission.ts'
 import { useAppStore } from '@/shell/store.ts'
 import type { RemindForm } from '../form/remindForm.ts'
 

@@ -1,6 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import { cleanAmount } from '@/domain/amountText.ts'
-import { callDirect } from '@/shell/phoneModel.ts'
+import { callDirect } from '@/shell/phone/phoneModel.ts'
 import { ToastError } from '@/shell/toast.ts'
 import { medicineCategoryLists } from '@/widgets/medicine/medicineCategoryLists.ts'
 import type { RemindForm } from '../form/remindForm.ts'

@@ -1,8 +1,8 @@
 import type { RemindBody } from '@/contract/remind.ts'
-import { mirrorCalendar, mirrorLocalReminders } from '@/shell/mirroring.ts'
-import type { Mirrored } from '@/shell/mirroring.ts'
+import { mirrorCalendar, mirrorLocalReminders } from '@/shell/phone/mirroring.ts'
+import type { Mirrored } from '@/shell/phone/mirroring.ts'
 import { dropEntries, keepEntries } from '@/shell/remindCreation.ts'
-import { remindCalendarData, remindLocalData } from '@/shell/remindPayloads.ts'
+import { remindCalendarData, remindLocalData } from '@/shell/phone/remindPayloads.ts'
 
 export type NewEntries =
   /** `isSilent`: the phone has no room for the local reminders */

@@ -1,7 +1,7 @@
 import { onActivated, onMounted } from 'vue'
-import { isTaken } from '../nativeAnswers.ts'
-import * as nativeBridge from '../nativeBridge.ts'
-import { installCallback } from '../nativeCallbacks.ts'
+import { isTaken } from '../phone/nativeAnswers.ts'
+import * as nativeBridge from '../phone/nativeBridge.ts'
+import { installCallback } from '../phone/nativeCallbacks.ts'
 
 /**
  * The shell's reading of a medicine box: "error", or what it recognised, a record or its JSON text, which may hold

@@ -1,9 +1,9 @@
 import { onActivated, onMounted } from 'vue'
 import type { NativeCallbacks, PhoneModel } from '@/contract/native.ts'
-import { isTaken } from '../nativeAnswers.ts'
-import * as nativeBridge from '../nativeBridge.ts'
-import { installCallback } from '../nativeCallbacks.ts'
-import { currentPhoneModel } from '../phoneModel.ts'
+import { isTaken } from '../phone/nativeAnswers.ts'
+import * as nativeBridge from '../phone/nativeBridge.ts'
+import { installCallback } from '../phone/nativeCallbacks.ts'
+import { currentPhoneModel } from '../phone/phoneModel.ts'
 import { pickPhoto } from '../pickPhoto.ts'
 
 type PhotoAnswer = Parameters<NativeCallbacks['takePhotoResult']>[0]

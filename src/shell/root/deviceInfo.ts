@@ -1,5 +1,5 @@
-import * as nativeBridge from '../nativeBridge.ts'
-import { currentPhoneModel } from '../phoneModel.ts'
+import * as nativeBridge from '../phone/nativeBridge.ts'
+import { currentPhoneModel } from '../phone/phoneModel.ts'
 import { localStore } from '../storage.ts'
 
 /** Keeps the device's description for the header of every request; without one, what the browser says of itself. */

@@ -1,5 +1,5 @@
-import { installCallback } from '../nativeCallbacks.ts'
-import { callDirect, currentPhoneModel, offersDirect } from '../phoneModel.ts'
+import { installCallback } from '../phone/nativeCallbacks.ts'
+import { callDirect, currentPhoneModel, offersDirect } from '../phone/phoneModel.ts'
 import { $routPush } from '../router.ts'
 import { localStore } from '../storage.ts'
 import type { InviteResult } from '../storage.ts'

@@ -1,5 +1,5 @@
 import shareImg from '@/assets/share.png'
-import { callDirect, offersDirect } from '../phoneModel.ts'
+import { callDirect, offersDirect } from '../phone/phoneModel.ts'
 import { sessionFlags } from '../storage.ts'
 
 /** Hands the picture that stands beside shared links to the shell, once a run. */

@@ -1,6 +1,6 @@
 import type { AppVersion } from '@/contract/user.ts'
 import { compareVersions } from '@/domain/versions.ts'
-import type { PhoneModel } from '../phoneModel.ts'
+import type { PhoneModel } from '../phone/phoneModel.ts'
 
 /** What the start decides on, without asking or telling anybody. */
 

@@ -3,9 +3,9 @@ import { getSpecificDate } from '@/domain/dates.ts'
 import { h5Version } from '@/settings.ts'
 import { framePainted } from '../framePainted.ts'
 import { accountId } from '../loginState.ts'
-import * as nativeBridge from '../nativeBridge.ts'
-import { installCallback } from '../nativeCallbacks.ts'
-import { currentPhoneModel } from '../phoneModel.ts'
+import * as nativeBridge from '../phone/nativeBridge.ts'
+import { installCallback } from '../phone/nativeCallbacks.ts'
+import { currentPhoneModel } from '../phone/phoneModel.ts'
 import { $routPush, openedHash } from '../router.ts'
 import { localStore, sessionFlags } from '../storage.ts'
 import { addRecord } from '../usage.ts'
@@ -75,7 +75,7 @@ async function settleReminds(): Promise<void> {
   if (!reminds && !entries) return
   await loginDecided()
   if (reminds) await (await import('../remindCreation.ts')).settleReminds()
-  if (entries) await (await import('../notedEntries.ts')).settleEntries()
+  if (entries) await (await import('../phone/notedEntries.ts')).settleEntries()
 }
 
 function receiveDeviceInfo(): void {

@@ -2,9 +2,9 @@ import { ref } from 'vue'
 import { isSuccess } from '@/contract/core.ts'
 import type { AppVersion } from '@/contract/user.ts'
 import { $get } from '../http.ts'
-import { callDirect, currentPhoneModel } from '../phoneModel.ts'
+import { callDirect, currentPhoneModel } from '../phone/phoneModel.ts'
 import { localStore } from '../storage.ts'
-import { useNotificationResult } from '../useNotificationResult.ts'
+import { useNotificationResult } from '../phone/useNotificationResult.ts'
 import { offersUpdate, updateVersionOf, versionFor } from './startDecisions.ts'
 
 /** Whether a newer app exists, and the offer to fetch it. */

@@ -1,7 +1,7 @@
 import { onBeforeUnmount, onMounted, reactive, ref } from 'vue'
 import { getNowTime, getNowTime1 } from '@/domain/dates.ts'
 import type { Mention } from '@/domain/mentions.ts'
-import { currentPhoneModel } from '@/shell/phoneModel.ts'
+import { currentPhoneModel } from '@/shell/phone/phoneModel.ts'
 import type { Trigger } from './mentionSearch.ts'
 import { useNotePhotos } from './useNotePhotos.ts'
 import { useNoteText } from './useNoteText.ts'

@@ -1,8 +1,8 @@
 import { isSuccess, isYes, sameId } from '@/contract/core.ts'
-import { $get, $post } from './http.ts'
+import { $get, $post } from '../http.ts'
 import { removeMirrored } from './mirroring.ts'
-import { localStore } from './storage.ts'
-import type { NotedEntries } from './storage.ts'
+import { localStore } from '../storage.ts'
+import type { NotedEntries } from '../storage.ts'
 
 /**
  * Native entries of a reminder that its record does not know yet. The application may end before it does: then nobody

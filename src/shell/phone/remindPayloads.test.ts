@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { ShellName } from '@/contract/native.ts'
 import { remindAlarmData, remindCalendarData, remindLocalData } from './remindPayloads.ts'
-import { localStore } from './storage.ts'
-import { saveState } from './tzAdapterState.ts'
+import { localStore } from '../storage.ts'
+import { saveState } from '../tzAdapterState.ts'
 
 const remind = {
   medicineName: '甲',

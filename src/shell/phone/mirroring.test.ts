@@ -1,9 +1,9 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { ShellName } from '@/contract/native.ts'
-import { SandboxPhone } from '../../sandbox/phone/phone.ts'
+import { SandboxPhone } from '../../../sandbox/phone/phone.ts'
 import { clearHarmonyLocalByMedicine, mirrorCalendar, mirrorLocalReminders, removeMirrored } from './mirroring.ts'
 import { getCalendarData, getSystemReminderData } from './reminderPayloadBuilder.ts'
-import { localStore } from './storage.ts'
+import { localStore } from '../storage.ts'
 
 const shells: ShellName[] = ['Android', 'IOS', 'HOM', 'OpenHarmony']
 

@@ -5,7 +5,7 @@ import { alarmWeeks, calendarRecurrence, localReminderWeeks } from '@/domain/rec
 import type { RepeatFields } from '@/domain/recurrence.ts'
 import { currentPhoneModel } from './phoneModel.ts'
 import { getAlarmData, getCalendarData, getSystemReminderData } from './reminderPayloadBuilder.ts'
-import { displayTakeTimeString } from './tzAdapterState.ts'
+import { displayTakeTimeString } from '../tzAdapterState.ts'
 
 /** The payloads that mirror a medication reminder into the phone, whoever asks for them. */
 

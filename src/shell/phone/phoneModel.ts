@@ -1,6 +1,6 @@
 import type { DirectActions, PhoneModel } from '@/contract/native.ts'
-import { localStore } from './storage.ts'
-import { useAppStore } from './store.ts'
+import { localStore } from '../storage.ts'
+import { useAppStore } from '../store.ts'
 
 export type { PhoneModel }
 

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { ShellName } from '@/contract/native.ts'
-import type { AnswerMode } from '../../sandbox/phone/answers.ts'
-import { hostedBy } from '../../tests/setup/phone.ts'
+import type { AnswerMode } from '../../../sandbox/phone/answers.ts'
+import { hostedBy } from '../../../tests/setup/phone.ts'
 import { askNotificationPermission } from './notificationPermission.ts'
 
 vi.useFakeTimers({ toFake: ['setTimeout'] })
