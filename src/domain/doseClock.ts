@@ -69,7 +69,7 @@ export const canMakeup = (card: DayCard): boolean =>
   card.isPauseToday !== '1' && !isYes(card.isCutOff) && mayChange(card) && !allTaken(card)
 
 /** What the make-up of a past day sends: every missed dose of these cards. */
-export const makeupSlots = (cards: DayCard[], day: string): DoseTakenBody[] =>
+export const makeupSlots = (cards: readonly DayCard[], day: string): DoseTakenBody[] =>
   cards
     .filter(canMakeup)
     .flatMap((card) =>

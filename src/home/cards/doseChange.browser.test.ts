@@ -7,9 +7,9 @@ import { $get, $post } from '@/shell/http.ts'
 import { failNext, signInVisitor } from '../../../tests/setup/account.ts'
 import { addReminds } from '../../../tests/setup/home.ts'
 import { useDayReminders } from '../schedule/useDayReminders.ts'
-import { useClockIn } from './useClockIn.ts'
-import { useDoseChange } from './useDoseChange.ts'
-import { useDoseRecords } from './useDoseRecords.ts'
+import { useClockIn } from '@/widgets/doses/useClockIn.ts'
+import { useDoseChange } from '@/widgets/doses/useDoseChange.ts'
+import { useDoseRecords } from '@/widgets/doses/useDoseRecords.ts'
 
 const today = dayOfDate(new Date())
 const amount = (text: string) => expect.element(page.getByText(text, { exact: true })).toBeVisible()

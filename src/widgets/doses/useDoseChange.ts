@@ -5,7 +5,7 @@ import { $post } from '@/shell/http.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
 import { localStore } from '@/shell/storage.ts'
 import { clockToast, ToastError } from '@/shell/toast.ts'
-import type { DayReminders } from '../schedule/useDayReminders.ts'
+import type { ShownDay } from './shownDay.ts'
 import type { useClockIn } from './useClockIn.ts'
 import { isTaken } from './useDoseRecords.ts'
 import type { DoseRecords } from './useDoseRecords.ts'
@@ -14,7 +14,7 @@ import { storedClock, writeClockTime } from './useTakenTime.ts'
 type TappedDoseOf = ReturnType<typeof useClockIn>['tappedDose']
 
 /** Corrects the amount of a dose that was taken. */
-export function useDoseChange(day: DayReminders, records: DoseRecords, tappedDose: TappedDoseOf) {
+export function useDoseChange(day: ShownDay, records: DoseRecords, tappedDose: TappedDoseOf) {
   /**
    * The backend keeps the amount of a clock-in for good, so the dose is taken back and clocked in again; its time stays.
    * When that fails, it is clocked in as it was: a dose that was taken must not get lost over its amount.

@@ -8,7 +8,7 @@ import { $post, BizError, mayHaveArrived } from '@/shell/http.ts'
 import type { PostResponse } from '@/shell/http.ts'
 import { ToastError } from '@/shell/toast.ts'
 import * as tzAdapterState from '@/shell/tzAdapterState.ts'
-import type { DayReminders } from '../schedule/useDayReminders.ts'
+import type { ShownDay } from './shownDay.ts'
 
 export type DoseRecords = ReturnType<typeof useDoseRecords>
 
@@ -40,7 +40,7 @@ export const isTaken = (remind: Remind, dose: TappedDose): boolean => Boolean(sl
  * What is stored of the shown reminders. Whatever changes one sends it through here, so that the screen shows what the
  * backend holds, also when an answer is lost or two of them cross.
  */
-export function useDoseRecords(day: DayReminders) {
+export function useDoseRecords(day: ShownDay) {
   /** doses that wait for their request or its answer: one request at a time */
   const clocking = shallowRef<readonly TappedDose[]>([])
   let latest: Promise<void> = Promise.resolve()

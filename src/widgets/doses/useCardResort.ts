@@ -1,5 +1,5 @@
 import { nextTick, onBeforeUnmount, ref } from 'vue'
-import type { DayReminders } from '../schedule/useDayReminders.ts'
+import type { ShownDay } from './shownDay.ts'
 
 /** For a celebration that never reports its end. */
 const longestCelebration = 4200
@@ -7,7 +7,7 @@ const resortPause = 800
 const sinkTime = 320
 
 /** Puts the cards into their order again after doses have changed, a finished card only once it has celebrated. */
-export function useCardResort(day: DayReminders) {
+export function useCardResort(day: ShownDay) {
   /** a finished card is moving to its place */
   const sinkAnimate = ref(false)
   /** the card whose celebration is awaited */

@@ -6,7 +6,7 @@ import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
 import { $post } from '@/shell/http.ts'
 import { ToastError } from '@/shell/toast.ts'
 import * as tzAdapterState from '@/shell/tzAdapterState.ts'
-import type { DayReminders } from '../schedule/useDayReminders.ts'
+import type { ShownDay } from './shownDay.ts'
 import { slotOf } from './useDoseRecords.ts'
 import type { DoseRecords, TappedDose } from './useDoseRecords.ts'
 
@@ -14,7 +14,7 @@ import type { DoseRecords, TappedDose } from './useDoseRecords.ts'
  * The stored clock-in of a dose, undefined when it can't be read, null when there is none any more. One that was taken a
  * moment ago has an id only after its reminder was read again.
  */
-export async function storedClock(day: DayReminders, records: DoseRecords, dose: TappedDose): Promise<RemindClock | null | undefined> {
+export async function storedClock(day: ShownDay, records: DoseRecords, dose: TappedDose): Promise<RemindClock | null | undefined> {
   const known = day.findRemind(dose.remindId)
   const clock = known && slotOf(known, dose)?.clock
   if (clock?.id) return clock
@@ -40,7 +40,7 @@ export async function writeClockTime(records: DoseRecords, { id, remindId }: Rem
 }
 
 /** Corrects the time at which a dose was taken, with the time keypad. */
-export function useTakenTime(day: DayReminders, records: DoseRecords) {
+export function useTakenTime(day: ShownDay, records: DoseRecords) {
   const medKeypadVisible = ref(false)
   const medKeypadValue = ref('08:00')
   let chosen: { dose: TappedDose; takeUser: Remind['takeUser'] } | undefined

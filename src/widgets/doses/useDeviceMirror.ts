@@ -10,7 +10,7 @@ import { noteEntries } from '@/shell/phone/notedEntries.ts'
 import { splitIds } from '@/shell/phone/reminderPayloadBuilder.ts'
 import { remindCalendarData, remindLocalData } from '@/shell/phone/remindPayloads.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast.ts'
-import type { DayReminders } from '../schedule/useDayReminders.ts'
+import type { ShownDay } from './shownDay.ts'
 import type { DoseRecords } from './useDoseRecords.ts'
 
 /** "1" alarm, "2" calendar, "3" app. Old records name no way and have calendar entries all the same. */
@@ -59,7 +59,7 @@ function wantsAnotherTry({ medicineName }: Remind, missing: Place[]): Promise<bo
 }
 
 /** Keeps what the phone itself holds of a reminder in step: its calendar entries and local reminders. */
-export function useDeviceMirror(day: DayReminders, records: DoseRecords) {
+export function useDeviceMirror(day: ShownDay, records: DoseRecords) {
   /** the last change of a reminder's entries: one follows the other, however long the phone takes */
   const latest = new Map<number, Promise<void>>()
 

@@ -9,7 +9,7 @@ import { $post } from '@/shell/http.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
 import { localStore } from '@/shell/storage.ts'
 import { clockToast, ToastError, ToastSuccess } from '@/shell/toast.ts'
-import type { DayReminders } from '../schedule/useDayReminders.ts'
+import type { ShownDay } from './shownDay.ts'
 import { slotsOf } from './useDoseRecords.ts'
 import type { DoseRecords } from './useDoseRecords.ts'
 
@@ -20,7 +20,7 @@ interface Hooks {
 }
 
 /** One tap for what is open: the next dose of a card, or everything that was missed on a past day. */
-export function useMakeup(day: DayReminders, records: DoseRecords, { clockIn, queueClockResort, celebrateDose }: Hooks) {
+export function useMakeup(day: ShownDay, records: DoseRecords, { clockIn, queueClockResort, celebrateDose }: Hooks) {
   /** missed doses of the shown day that can be made up */
   const pastMakeupCount = computed(() =>
     day.currenTime.value < day.today.value ? makeupSlots(day.remindList.value, day.currenTime.value).length : 0,

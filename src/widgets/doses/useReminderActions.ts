@@ -7,7 +7,7 @@ import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { $routPush, hasScreen } from '@/shell/router.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast.ts'
-import type { DayReminders } from '../schedule/useDayReminders.ts'
+import type { ShownDay } from './shownDay.ts'
 import type { ActionMethod } from './reminderActions.ts'
 import { remindWaysOf, useDeviceMirror } from './useDeviceMirror.ts'
 import type { DoseRecords } from './useDoseRecords.ts'
@@ -20,7 +20,7 @@ function tellRefusal(refusal: string | undefined): void {
 }
 
 /** Pause, end, restart, leave and copy a reminder; the phone's own entries follow once the backend has agreed. */
-export function useReminderActions(day: DayReminders, records: DoseRecords, onChanged: () => void) {
+export function useReminderActions(day: ShownDay, records: DoseRecords, onChanged: () => void) {
   const { createMirror, removeMirror } = useDeviceMirror(day, records)
 
   function jumpAlarm(remind: Remind): void {

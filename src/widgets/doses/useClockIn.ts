@@ -14,7 +14,7 @@ import { localStore } from '@/shell/storage.ts'
 import { useAppStore } from '@/shell/store.ts'
 import { clockToast, ToastError, ToastSuccess } from '@/shell/toast.ts'
 import { addRecord } from '@/shell/usage.ts'
-import type { DayReminders } from '../schedule/useDayReminders.ts'
+import type { ShownDay } from './shownDay.ts'
 import { isTaken } from './useDoseRecords.ts'
 import type { DoseRecords, TappedDose } from './useDoseRecords.ts'
 
@@ -25,7 +25,7 @@ interface After {
 }
 
 /** Ticks a dose off, or takes it back. */
-export function useClockIn(day: DayReminders, records: DoseRecords, { queueClockResort, celebrateDose }: After) {
+export function useClockIn(day: ShownDay, records: DoseRecords, { queueClockResort, celebrateDose }: After) {
   const store = useAppStore()
 
   /** The dose of a tap, or undefined after telling why it can't be changed. */
