@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { Fault } from '../../sandbox/backend/faults.ts'
 import { expireLogin, failNext, holdNext, signInVisitor } from '../../tests/setup/account.ts'
-import { $get, $post, BizError, mayHaveArrived } from './http.ts'
+import { $get, $post, $read, BizError, mayHaveArrived } from './http.ts'
 import { installRoutes, router } from './router.ts'
 import { localStore, sessionFlags } from './storage.ts'
 import * as toast from './toast.ts'
@@ -145,4 +145,14 @@ test.each([
     expect([...sentHeaders].sort()).toEqual([['content-type', 'application/json'], ['model', headers.Model], ['token', headers.Token]])
   }
   sent.mockRestore()
+})
+
+test('a reading gives its data, or undefined after a failure of any kind', async () => {
+  expect(await $read('/remind/getCurrentUserT')).toMatchObject({ accountSource: 3 })
+  for (const fault of [{ code: 1005 }, { status: 500 }, { lost: true }]) {
+    await failNext('/remind/getCurrentUserT', fault)
+    expect(await $read('/remind/getCurrentUserT')).toBeUndefined()
+  }
+  await expireLogin()
+  expect(await $read('/remind/getCurrentUserT')).toBeUndefined()
 })

@@ -1,4 +1,5 @@
 import type { BodyOf, DataOf, GetPath, PostPath, QueryOf, Spec } from '@/contract/index.ts'
+import { isSuccess } from '@/contract/core.ts'
 import type { ApiReply, Reply } from '@/contract/core.ts'
 import { settings } from '@/settings.ts'
 import { $routPush, router } from './router.ts'
@@ -7,7 +8,15 @@ import { ToastError } from './toast.ts'
 import { HttpError, send } from './transport.ts'
 import type { HttpRequest, HttpResponse } from './transport.ts'
 
-/** The one way to the backend: `$get` and `$post`, with the central handling of every failure. */
+/**
+ * The one way to the backend, with the central handling of every failure:
+ *
+ *     const members = await $read('/remind/takeUserList')          // undefined after a failure: show it as one
+ *     const reply = await $get('/drink/getDrinkInfo', { userId })  // the whole reply, when its refusal has words to show
+ *     const { data: done } = await $post('/drink/clockIn', { drinkId }, { count })  // path, body, query
+ *
+ * A new record whose answer may be lost is made with `$create`.
+ */
 
 const loginExpired = '登录已过期，请重新登录'
 const offlineMessage = '网络不可用，请检查你的网络设置'
@@ -130,6 +139,15 @@ export async function $get<Path extends GetPath>(
 ): Promise<Reply<DataOf<Spec<'GET', Path>>>> {
   const response = await request({ method: 'GET', path, query }, options as GetOptions | undefined)
   return response.data as Reply<DataOf<Spec<'GET', Path>>>
+}
+
+/** The data of a successful reply, or undefined after any failure. What it may tell the user, `$get` has shown already. */
+export async function $read<Path extends GetPath>(
+  path: Path,
+  ...rest: [...QueryArgument<Spec<'GET', Path>>, options?: GetOptions]
+): Promise<DataOf<Spec<'GET', Path>> | undefined> {
+  const reply = await $get(path, ...rest).catch(() => undefined)
+  return isSuccess(reply) ? reply.data : undefined
 }
 
 export interface PostResponse<Data> {

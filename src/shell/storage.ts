@@ -36,8 +36,12 @@ export interface LocalTexts {
   screenType: string
   /** "1": a stored order by creation time was really chosen */
   screenSortMigrated: '1'
-  /** "true": the home screen reads its reminders again when it is shown, and opens the day `remindTime` */
-  isReminder: string
+  /** what changed, for screens that are kept alive: written and read through `tellScreens.ts` only */
+  isReminder: 'true' | 'false'
+  isVirtual: 'true' | 'false'
+  isRecord: 'true' | 'false'
+  findRefresh: 'true' | 'false'
+  /** the day that the home screen opens when its reminders have changed */
   remindTime: string
   /** "true": the explanation of the automatic clock-in need not be shown again */
   isOnlyAuto: string
@@ -49,10 +53,6 @@ export interface LocalTexts {
   loginTokenCount: '1'
   /** "1": the account is known to have its notification switches; every login forgets it */
   initSwitch: '1'
-  /** "true": the case list reads its cases again when it is shown */
-  isRecord: string
-  /** "true": the medicine chest reads its lists again when it is shown */
-  isVirtual: string
   /** tab on which the medicine chest opens: "0" all, "-1" pending, else a chest's id */
   medicineIndex: string
   /** "yes" or "no": a newer app exists */
