@@ -39,22 +39,26 @@ type Value = Pick<FlagRecord, 'fieldVal'> & Partial<Pick<FlagRecord, 'target' | 
 
 /**
  * One value against the range of its field. `segment` is the field's part of the indicator's `target` ("90-140" of
- * "90-140/60-90"). Without one, the field's `target` is a range of its own, or the centre of one whose half-width is
- * `fluctuation`; the goal recorded with the value comes before the field's present one.
+ * "90-140/60-90"). Without a range there, the field's `target` is one of its own. A single number in either place is the
+ * centre of a range whose half-width is `fluctuation`; the goal recorded with the value comes before the present one.
  */
 export function judgeValue(field: Partial<Goal>, segment: string | undefined, value: Value): StatusKey {
   if (!given(value.fieldVal)) return 'empty'
   const measured = Number.parseFloat(String(value.fieldVal))
-  const range = readRange(segment) ?? goalRange(field, value)
+  const range = wideRange(segment) ?? wideRange(field.target) ?? goalRange(field, segment, value)
   if (!range || Number.isNaN(measured)) return 'unknown'
   if (measured < range.low) return 'low'
   return measured > range.high ? 'high' : 'normal'
 }
 
-function goalRange(field: Partial<Goal>, value: Value): MetricRange | undefined {
-  const own = readRange(field.target)
-  if (own && own.low !== own.high) return own
-  const centre = numberOf(given(value.target) ? value.target : field.target)
+function wideRange(text: string | number | null | undefined): MetricRange | undefined {
+  const range = readRange(text)
+  return range && range.low !== range.high ? range : undefined
+}
+
+function goalRange(field: Partial<Goal>, segment: string | undefined, value: Value): MetricRange | undefined {
+  const own = readRange(segment) ?? readRange(field.target)
+  const centre = given(value.target) ? numberOf(value.target) : (own?.low ?? Number.NaN)
   const half = numberOf(given(value.fluctuation) ? value.fluctuation : field.fluctuation)
   return Number.isNaN(centre + half) ? own : { low: tidy(centre - half), high: tidy(centre + half) }
 }

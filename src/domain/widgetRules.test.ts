@@ -40,6 +40,7 @@ describe('metric verdicts', () => {
     ['centre and half-width', { target: 5, fluctuation: 1.1 }, '', { fieldVal: '5.5' }, 'normal'],
     ['no rounding error at the bound', { target: 4.4, fluctuation: 1.1 }, '', { fieldVal: '3.3' }, 'normal'],
     ['the goal of its day', { target: 5, fluctuation: 1 }, '', { fieldVal: '7', target: '7', fluctuation: '1' }, 'normal'],
+    ["the indicator's one number is a centre too", { target: 9, fluctuation: 1.1 }, '5', { fieldVal: '5.5' }, 'normal'],
     ['one number as the goal', { target: 65 }, '', { fieldVal: '66' }, 'high'],
     ['no goal at all', { target: '' }, '', { fieldVal: '66' }, 'unknown'],
   ] as const)('%s', (_, field, segment, value, verdict) => expect(judgeValue(field, segment, value)).toBe(verdict))

@@ -76,6 +76,19 @@ test('a missing number is asked for, and a double tap records once', async () =>
   expect(submitted.map((rows) => rows.map(({ fieldVal }) => fieldVal))).toEqual([['120', '80']])
 })
 
+test('a slow save is not sent twice', async () => {
+  let answer = () => {}
+  const onSubmit = vi.fn(() => new Promise<void>((resolve) => (answer = resolve)))
+  await openForm('weight', ['体重'], { onSubmit })
+  await field('体重').fill('60')
+  await button('添加记录').click()
+  await new Promise((resolve) => setTimeout(resolve, 600))
+  await expect.element(button('添加记录')).toBeDisabled()
+  answer()
+  await button('添加记录').click()
+  expect(onSubmit).toHaveBeenCalledTimes(2)
+})
+
 test('a time that no clock shows holds the save back and gives way to the one before', async () => {
   const { screen, submitted } = await openForm('glucose', ['血糖'])
   await field('血糖').fill('5.6')

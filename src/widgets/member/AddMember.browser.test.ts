@@ -29,9 +29,9 @@ const requests = () =>
 type Props = InstanceType<typeof AddMember>['$props']
 
 async function open(formData: MemberForm, more: Props = {}) {
-  const events = { okAddTakeUser: vi.fn(), clean: vi.fn(), handleAddAvatar: vi.fn() }
-  const { okAddTakeUser: onOkAddTakeUser, clean: onClean, handleAddAvatar: onHandleAddAvatar } = events
-  const listeners = { onOkAddTakeUser, onClean, onHandleAddAvatar }
+  const events = { okAddTakeUser: vi.fn(), savedLate: vi.fn(), clean: vi.fn(), handleAddAvatar: vi.fn() }
+  const { okAddTakeUser: onOkAddTakeUser, savedLate: onSavedLate, clean: onClean, handleAddAvatar: onHandleAddAvatar } = events
+  const listeners = { onOkAddTakeUser, onSavedLate, onClean, onHandleAddAvatar }
   const props: Props = { addPersonnelFlag: true, formData, ...more, ...listeners }
   const screen = await render(AddMember, { props })
   performance.clearResourceTimings()
@@ -178,9 +178,9 @@ test('back from a photo, the sheet holds what was typed and the new picture, but
   expect(await named('妈妈')).toMatchObject([{ avatar: '138/2.png' }])
 })
 
-test('an answer that comes late does not touch the member that is shown by then', async () => {
+test('an answer that comes late is reported, and does not touch the member that is shown by then', async () => {
   const [, mother, child] = await members()
-  const { screen, okAddTakeUser, clean } = await open(mother!)
+  const { screen, okAddTakeUser, savedLate, clean } = await open(mother!)
   const release = await holdNext('/remind/updateTakeUser', { done: true })
   await name.fill('母亲')
   await button('保存').click()
@@ -192,4 +192,5 @@ test('an answer that comes late does not touch the member that is shown by then'
   await expect.element(page.getByText('修改成功')).toBeVisible()
   await expect.element(name).toHaveValue('小宝')
   expect(okAddTakeUser).not.toHaveBeenCalled()
+  expect(savedLate).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: mother!.id, nickName: '母亲' }))
 })

@@ -26,7 +26,15 @@ interface Given {
 }
 
 /** What the member sheet edits: filled at each opening, kept while the user is away for a photo, saved and reported. */
-export function useMemberForm(given: () => Given, hooks: { saved: (member: SavedMember) => void; closed: () => void }) {
+export function useMemberForm(
+  given: () => Given,
+  hooks: {
+    saved: (member: SavedMember) => void
+    /** the answer came when the sheet was already open for somebody else, or anew */
+    savedLate: (member: SavedMember) => void
+    closed: () => void
+  },
+) {
   /** The record as the backend has it. The sheet goes by this copy: screens empty their own while it still closes. */
   const record = ref<MemberForm>({})
   /** What the backend has kept and the screen has not heard of yet. */
@@ -119,7 +127,7 @@ export function useMemberForm(given: () => Given, hooks: { saved: (member: Saved
     isSaving.value = true
     const mine = filling
     const { saved, isDone } = await saveMember(member, isChanged, associatedAccount.value)
-    if (mine !== filling) return
+    if (mine !== filling) return saved && hooks.savedLate(saved)
 
     isSaving.value = false
     if (saved) {
