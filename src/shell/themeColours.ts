@@ -103,3 +103,17 @@ export function classicDarkVars(accent: string): ThemeVars {
   const known = accent === 'green' || accent === 'pink' ? accent : 'blue'
   return { ...classicDark, ...darkAccentVars(known, fade(darkAccents[known][0], known === 'blue' ? 0.18 : 0.22)) }
 }
+
+/** For each accent: the tone of it in which text is read, light and dark, and how strong the quiet ink is on light. */
+const readingTones: Record<AccentId, [string, string, number]> = {
+  blue: ['#285cda', '#95b5ff', 0.8],
+  clay: ['#994c2f', '#e09572', 0.9],
+  green: ['#297352', '#94c6b3', 0.8],
+  pink: ['#944f62', '#e8b1bf', 0.97],
+}
+
+/** What lies over the set of an accent, so that text has a contrast of 4.5:1 or more on all of its grounds. */
+export function readingVars(accent: AccentId, dark: boolean, { '--ink': ink = '' }: ThemeVars): ThemeVars {
+  const [onLight, onDark, quiet] = readingTones[accent]
+  return dark ? { '--accent-strong': onDark } : { '--accent-strong': onLight, '--ink-label': fade(ink, quiet) }
+}

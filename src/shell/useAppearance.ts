@@ -1,6 +1,6 @@
 import { computed, getCurrentInstance, onActivated, shallowRef, watch } from 'vue'
 import type { ComputedRef } from 'vue'
-import { classicDarkVars, getThemeVars } from './themeColours.ts'
+import { classicDarkVars, getThemeVars, readingVars } from './themeColours.ts'
 import type { AccentId, SkinId, ThemeVars } from './themeColours.ts'
 import { isDarkMode, isInDarkAutoRange, readDisplayModes, readSkinAccent } from './themeSettings.ts'
 
@@ -14,7 +14,8 @@ export interface Appearance {
 /** The colours of a skin with an accent, light or dark. */
 export function appearanceVars(skin: SkinId, accent: AccentId, dark: boolean): ThemeVars {
   const vars = getThemeVars(skin, accent, dark)
-  return dark && skin === 'classic' ? { ...vars, ...classicDarkVars(accent) } : vars
+  const shown = dark && skin === 'classic' ? { ...vars, ...classicDarkVars(accent) } : vars
+  return { ...shown, ...readingVars(accent, dark, shown) }
 }
 
 /** The user's look as it is at this moment. */
