@@ -4,4 +4,8 @@
  * a noticeable part of the start on a slow phone.
  */
 const key = 'vue-router:scroll'
-if (!sessionStorage.getItem(key)) sessionStorage.setItem(key, '{}')
+try {
+  if (!sessionStorage.getItem(key)) sessionStorage.setItem(key, '{}')
+} catch {
+  // A shell without storage starts a little later.
+}

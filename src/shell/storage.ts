@@ -1,11 +1,13 @@
 import type { Id } from '@/contract/core.ts'
 import type { TzAdapter } from '@/domain/tzAdapter.ts'
+import { KeyedStore } from './keyedStore.ts'
 import type { PhoneModel } from './phone/phoneModel.ts'
 
 /**
  * Everything that outlives a screen, in two stores: `localStore` outlives the run, `sessionFlags` ends with it.
  * The tables below name every key, so that a flag by which one screen tells another can be found here.
  * Values are texts. Keys of the JSON tables are read with `readJson` and written with `writeJson`.
+ * Nothing here ever throws, see `keyedStore.ts`.
  */
 
 /** `localStore`: plain texts. */
@@ -211,73 +213,6 @@ export interface InviteResult {
   /** URL-encoded, as `username` */
   name: string
   username: string
-}
-
-class KeyedStore<Texts, Records = Record<never, never>, ById = Record<never, never>> {
-  private readonly area: () => Storage
-  constructor(area: () => Storage) {
-    this.area = area
-  }
-
-  get<Key extends keyof Texts & string>(key: Key): Texts[Key] | null {
-    return this.area().getItem(key) as Texts[Key] | null
-  }
-
-  /** The text, unless it is missing, empty or "undefined" (left by an earlier version). */
-  known<Key extends keyof Texts & string>(key: Key): Texts[Key] | null {
-    const value = this.get(key)
-    return value && value !== 'undefined' ? value : null
-  }
-
-  has(key: (keyof Texts | keyof Records) & string): boolean {
-    return this.area().getItem(key) !== null
-  }
-
-  set<Key extends keyof Texts & string>(key: Key, value: Texts[Key]): void {
-    this.area().setItem(key, String(value))
-  }
-
-  readJson<Key extends keyof Records & string>(key: Key): Records[Key] | undefined {
-    return this.parse(key) as Records[Key] | undefined
-  }
-
-  writeJson<Key extends keyof Records & string>(key: Key, value: Records[Key]): void {
-    this.area().setItem(key, JSON.stringify(value))
-  }
-
-  readJsonOf<Key extends keyof ById & string>(key: Key, id: Id): ById[Key] | undefined {
-    return this.parse(`${key}${id}`) as ById[Key] | undefined
-  }
-
-  hasOf(key: keyof ById & string, id: Id): boolean {
-    return this.area().getItem(`${key}${id}`) !== null
-  }
-
-  writeJsonOf<Key extends keyof ById & string>(key: Key, id: Id, value: ById[Key]): void {
-    this.area().setItem(`${key}${id}`, JSON.stringify(value))
-  }
-
-  removeOf<Key extends keyof ById & string>(key: Key, id: Id): void {
-    this.area().removeItem(`${key}${id}`)
-  }
-
-  remove(...keys: ((keyof Texts | keyof Records) & string)[]): void {
-    for (const key of keys) this.area().removeItem(key)
-  }
-
-  clear(): void {
-    this.area().clear()
-  }
-
-  private parse(key: string): unknown {
-    const text = this.area().getItem(key)
-    if (text == null) return undefined
-    try {
-      return JSON.parse(text) ?? undefined
-    } catch {
-      return undefined
-    }
-  }
 }
 
 export const localStore = new KeyedStore<LocalTexts, LocalRecords, LocalRecordsById>(() => localStorage)
