@@ -48,11 +48,18 @@ export const clockToast = ToastSuccess
 
 let endLoading: (() => void) | undefined
 
-export function openLoading(text: string): void {
+/**
+ * Covers the whole app, and is for what can't go on without the answer. Returns what ends this very wait: whoever began
+ * it ends it, also when he goes away before the answer comes.
+ */
+export function openLoading(text: string): () => void {
   closeLoading()
-  endLoading = place('loading', `${text}...`)
+  const end = place('loading', `${text}...`)
+  endLoading = end
+  return () => void (endLoading === end && closeLoading())
 }
 
+/** Ends the wait that is shown, whoever began it. */
 export function closeLoading(): void {
   endLoading?.()
   endLoading = undefined
