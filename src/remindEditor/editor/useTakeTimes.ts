@@ -63,6 +63,8 @@ export function useTakeTimes(form: RemindForm) {
     isSame: form.isSameDose,
     startTime: takeTimes.readTakeTimes(form.takeTimeList)[0] ?? '08:15',
     times: [...form.takeTimeList],
+    // Nobody has chosen the eleven hours between the first two: the third take would follow them into the night.
+    ...(takeTimes.areFirst(form.takeTimeList) && { interval: 4, intervalUnit: 'hour' as const }),
   }))
   const takeInfoOpen = () => ((isAppFlag.value === 'false' ? doseVisible : popupVisible).value = true)
 

@@ -19,10 +19,14 @@ export interface Entry {
 
 const text = (value: LocationQueryValue | LocationQueryValue[] | undefined) => String([value].flat()[0] ?? '')
 
+/** A list is taken as its text, as records keep it; any other field that isn't plain is left out. */
+const plain = (value: unknown) => (Array.isArray(value) ? JSON.stringify(value) : typeof value === 'object' ? '' : value)
+
 function readPlan(params: string): Partial<Remind> {
   try {
     const plan: unknown = JSON.parse(params)
-    return typeof plan === 'object' && plan !== null && !Array.isArray(plan) ? plan : {}
+    if (typeof plan !== 'object' || plan === null || Array.isArray(plan)) return {}
+    return Object.fromEntries(Object.entries(plan).map(([name, value]) => [name, plain(value)]))
   } catch {
     return {}
   }

@@ -3,7 +3,7 @@ import { addMonths, dayOf } from '@/domain/days.ts'
 import { readFrequency } from './frequency.ts'
 import { forgetMedicine, isUnit, setDose, text } from './prefill.ts'
 import type { RemindForm, TakePlan } from './remindForm.ts'
-import { takeCountConfirm } from './takeTimes.ts'
+import { areFirst, takeCountConfirm } from './takeTimes.ts'
 
 /** Fills the form from what was recognised on a box or a prescription. */
 
@@ -23,7 +23,9 @@ function ownPlan(form: RemindForm): TakePlan {
 }
 
 function planFrom(found: RecognitionResult, form: RemindForm, own: TakePlan): TakePlan {
-  const wanted = { count: Number(found.takeCount) || 3, times: text(found.takeTime), isSame: true }
+  // Three a day is a guess, no reason to change what the user has set.
+  const count = Number(found.takeCount) || (areFirst(own.takeTimeList) ? 3 : own.takeTimeList.length)
+  const wanted = { count, times: text(found.takeTime), isSame: true }
   const { takeTimeList } = takeCountConfirm({ ...form, takeTimeList: own.takeTimeList, dose: '' }, wanted)
   const isNamed = [found.execute_frequency, found.repeatFrequency, found.repeat_week_frequency].some(
     (value) => !['', '0'].includes(text(value)),
@@ -53,7 +55,7 @@ export function fillFromCandidate(form: RemindForm, found: RecognitionResult): v
   const { repeatTime, ...cycle } = frequency
   Object.assign(form, { takeTimeList, repeatTime })
   Object.assign(data, period, cycle)
-  setDose(form, Number(found.dose) === 0 ? '' : found.dose)
+  setDose(form, found.dose, text(found.takeTime))
 
   data.medicineName = text(found.name)
   data.unit = isUnit(found.unit) ? text(found.unit) : '单位'

@@ -3,8 +3,9 @@ import type { Remind } from '@/contract/remind.ts'
 import { dayOf } from '@/domain/days.ts'
 import { standardMedicinePicture } from '@/shell/pictures.ts'
 import { readFrequency } from './frequency.ts'
+import { standardExpiry } from './remindForm.ts'
 import type { RemindForm, ReminderData } from './remindForm.ts'
-import { readDose, readTakeTimes } from './takeTimes.ts'
+import { readDose } from './takeTimes.ts'
 
 /**
  * Fills the form from what is known already. What the user has typed goes before what a source leaves empty.
@@ -14,14 +15,17 @@ import { readDose, readTakeTimes } from './takeTimes.ts'
 export const text = (value: unknown) => (value == null ? '' : String(value))
 export const isUnit = (unit: unknown) => !['', '无', 'null', '单位'].includes(text(unit))
 
-/** Sets the dose, or one for each take time where the text joins several by ";". */
-export function setDose(form: RemindForm, dose: unknown): void {
-  const { dose: one, ...rest } = readDose(form.takeTimeList, text(dose))
+/** Sets the dose, or one for each take time where the text joins several by ";", and the times that came with it. */
+export function setDose(form: RemindForm, dose: unknown, times?: string): void {
+  const { dose: one, ...rest } = readDose(form.takeTimeList, Number(dose) === 0 ? '' : text(dose), times)
   Object.assign(form, rest)
   form.reminderData.dose = one
 }
 
-/** The form is no longer about a medicine of the chest: what came from it goes, what the user has typed stays. */
+/**
+ * The form is no longer about the medicine that it was about: what came from the chest goes, and so does what holds for
+ * that medicine alone. No medicine is ever taken in the dose of another.
+ */
 export function forgetMedicine(form: RemindForm): void {
   const { reminderData: data, medicine } = form
   data.medicineId = ''
@@ -30,15 +34,16 @@ export function forgetMedicine(form: RemindForm): void {
   if (medicine.image && data.image === medicine.image) data.image = standardMedicinePicture
   if (medicine.thumbnail && data.thumbnail === medicine.thumbnail) data.thumbnail = ''
   if (medicine.remark && data.remark === medicine.remark) data.remark = ''
-  data.medicineCount = ''
+  const fresh = { medicineCount: '', dose: '', unit: '单位', expirationDate: standardExpiry(form.today) }
+  Object.assign(data, fresh satisfies Partial<ReminderData>)
+  form.takeDoseList = form.takeDoseList.map(({ time }) => ({ time, value: 0 }))
   form.medicine = {}
 }
 
 /** Makes room for the next medicine. Who takes it, when and until when stays. */
 export function clearMedicine(form: RemindForm): void {
   forgetMedicine(form)
-  Object.assign(form.reminderData, { medicineName: '', dose: '', unit: '单位', remark: '' } satisfies Partial<ReminderData>)
-  form.takeDoseList = form.takeDoseList.map(({ time }) => ({ time, value: 0 }))
+  Object.assign(form.reminderData, { medicineName: '', remark: '' } satisfies Partial<ReminderData>)
 }
 
 /** Takes over a medicine of the chest. */
@@ -53,11 +58,11 @@ export function fillFromMedicine(form: RemindForm, medicine: Medicine): void {
     category: text(medicine.category),
     image: medicine.image || standardMedicinePicture,
     thumbnail: text(medicine.thumbnail),
-    ...(isUnit(medicine.unit) && { unit: medicine.unit }),
+    unit: isUnit(medicine.unit) ? text(medicine.unit) : '单位',
     ...(!hasOwnRemark && { remark: text(medicine.remark) }),
     ...stockOf(medicine),
   } satisfies Partial<ReminderData>)
-  if (text(medicine.dose)) setDose(form, medicine.dose)
+  setDose(form, medicine.dose)
 }
 
 const stockOf = ({ medicineCount, expirationDate }: Partial<Medicine>) => ({
@@ -76,13 +81,12 @@ export function refreshMedicine({ reminderData, medicine }: RemindForm, changed:
 /** Takes over what a plan says: one made from a sentence, or one of a case. */
 export function fillFromPlan(form: RemindForm, plan: Partial<Remind>): void {
   const { reminderData: data } = form
-  const fields = [
-    'medicineName', 'medicineId', 'medicineCount', 'medicineThreshold', 'image', 'thumbnail', 'unit', 'remark', 'caseId',
-    'remindTimeTime', 'remindTimeEndTime',
-  ] as const
-  for (const name of fields) if (text(plan[name])) Object.assign(data, { [name]: plan[name] })
-  if (dayOf(plan.expirationDate)) data.expirationDate = dayOf(plan.expirationDate)
-  if (dayOf(plan.remindTime)) data.remindTime = dayOf(plan.remindTime)
+  const texts = ['medicineName', 'image', 'thumbnail', 'unit', 'remark', 'remindTimeTime', 'remindTimeEndTime'] as const
+  for (const name of texts) data[name] = text(plan[name]) || data[name]
+  const others = ['medicineId', 'medicineCount', 'medicineThreshold', 'caseId'] as const
+  for (const name of others) if (text(plan[name])) Object.assign(data, { [name]: plan[name] })
+  data.expirationDate = dayOf(plan.expirationDate) || data.expirationDate
+  data.remindTime = dayOf(plan.remindTime) || data.remindTime
   data.remindTimeEnd = dayOf(plan.remindTimeEnd)
   const { medicineName, medicineCount, expirationDate } = data
   if (data.medicineId) form.medicine = { medicineName, medicineCount: medicineCount && Number(medicineCount), expirationDate }
@@ -90,7 +94,5 @@ export function fillFromPlan(form: RemindForm, plan: Partial<Remind>): void {
   const { repeatTime, ...cycle } = readFrequency(plan)
   Object.assign(data, cycle)
   form.repeatTime = repeatTime
-  const times = readTakeTimes(text(plan.takeTime))
-  if (times.length) form.takeTimeList = times
-  setDose(form, plan.dose)
+  setDose(form, plan.dose, text(plan.takeTime))
 }

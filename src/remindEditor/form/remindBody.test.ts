@@ -64,16 +64,20 @@ test('a medicine of the chest travels along, but not its case', () => {
   const form = filled({ caseId: 8, remark: '' })
   fillFromMedicine(form, medicine)
   const body = toRemindBody(form, { ...asShown, keepsThreshold: true })
-  expect(body).toMatchObject({ id: 5, medicineId: 5, medicineChestId: 9, medicineThreshold: 12, caseId: 8, unit: '片', remark: '随餐服用', dose: '1.5' })
-  form.reminderData.medicineName = '别的药'
-  forgetMedicine(form)
-  expect(form.reminderData).toMatchObject({ medicineId: '', image: 'medicine_2.png', thumbnail: '', medicineCount: '', remark: '', dose: '1.50' })
+  expect(body).toMatchObject({ id: 5, medicineId: 5, medicineChestId: 9, medicineThreshold: 12, caseId: 8, unit: '片', remark: '随餐服用' })
 })
 
-test('what the user has typed goes before what a medicine says', () => {
-  const form = filled({ remark: '睡前' })
+test('another medicine takes over neither dose, unit nor expiry date', () => {
+  const form = filled({ remark: '睡前', unit: '粒' })
   fillFromMedicine(form, { ...medicine, unit: '单位', expirationDate: '' })
-  expect(form.reminderData).toMatchObject({ remark: '睡前', expirationDate: '', dose: '1.50' })
+  expect(form.reminderData).toMatchObject({ remark: '睡前', expirationDate: '', dose: '', unit: '单位' })
+  fillFromMedicine(form, { ...medicine, dose: '1;2' })
+  expect(form).toMatchObject({ isSameDose: false, reminderData: { unit: '片' } })
+  forgetMedicine(form)
+  expect(form.reminderData).toMatchObject({
+    medicineId: '', image: 'medicine_2.png', thumbnail: '', medicineCount: '', dose: '', unit: '单位', expirationDate: '2027-03-05',
+  })
+  expect(form.takeDoseList.map(({ value }) => value)).toEqual([0, 0])
 })
 
 test('the second box does not inherit the first one', () => {
@@ -88,6 +92,18 @@ test('the second box does not inherit the first one', () => {
   expect(form.reminderData).toMatchObject({
     medicineName: '乙', dose: '', unit: '单位', medicineCount: '', remark: '', expirationDate: '2026-09-05', executeFrequency: 1, repeatFrequency: 2, remindTime: today,
   })
+})
+
+test('each dose of a recognised plan goes with its own time, whatever their order', () => {
+  const form = newRemindForm(today)
+  fillFromCandidate(form, { name: '甲', dose: '10;4', takeTime: '20:00;08:00', takeCount: 2 })
+  expect(toRemindBody(form, asShown)).toMatchObject({ takeTime: '08:00;20:00', dose: '4;10' })
+})
+
+test('a box that says nothing of the times leaves those that the user has set', () => {
+  const form = filled({}, { takeTimeList: ['07:00'] })
+  fillFromCandidate(form, { name: '甲' })
+  expect(form.takeTimeList).toEqual(['07:00'])
 })
 
 test('a box that says nothing of it leaves the frequency and period that the user has set', () => {
@@ -105,7 +121,8 @@ test('a plan fills what it names', () => {
   const form = newRemindForm(today)
   fillFromPlan(form, { medicineName: '维生素C', takeTime: '20:00;08:00', dose: '1;2', remindTimeEnd: '2026-03-11 00:00', calendarId: '4', repeatWeekFrequency: '["二"]' })
   expect(form).toMatchObject({ takeTimeList: ['08:00', '20:00'], isSameDose: false, repeatTime: ['二'] })
-  expect(toRemindBody(form, asShown)).toMatchObject({ medicineName: '维生素C', remindTimeEnd: '2026-03-11', remindTime: today })
+  const body = toRemindBody(form, asShown)
+  expect(body).toMatchObject({ medicineName: '维生素C', dose: '2;1', remindTimeEnd: '2026-03-11', remindTime: today })
   expect(toRemindBody(form, asShown)).not.toHaveProperty('calendarId')
 })
 

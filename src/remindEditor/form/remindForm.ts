@@ -6,6 +6,7 @@ import { everyWeekday } from './frequency.ts'
 import type { Frequency } from './frequency.ts'
 import { newRemindWays } from './remindWays.ts'
 import type { RemindWays } from './remindWays.ts'
+import { firstTakeTimes } from './takeTimes.ts'
 import type { TakeDose } from './takeTimes.ts'
 
 /** One medication reminder as the editor's pages hold it: what is typed, in the phone's own time. */
@@ -82,6 +83,9 @@ export interface RemindForm extends RemindWays {
   found?: { plan: TakePlan; before: TakePlan }
 }
 
+/** How long a medicine keeps of which nothing is known: a year. */
+export const standardExpiry = (today: string): string => addMonths(today, 12)
+
 /** A fresh form. */
 export function newRemindForm(today: string): RemindForm {
   return {
@@ -91,7 +95,7 @@ export function newRemindForm(today: string): RemindForm {
       medicineId: '',
       medicineCount: '',
       medicineThreshold: null,
-      expirationDate: addMonths(today, 12),
+      expirationDate: standardExpiry(today),
       category: '',
       image: standardMedicinePicture,
       thumbnail: '',
@@ -112,7 +116,7 @@ export function newRemindForm(today: string): RemindForm {
     takeUserName: '',
     isOneselfRelation: true,
     imgSrcList: [],
-    takeTimeList: ['08:15', '19:15'],
+    takeTimeList: [...firstTakeTimes],
     isSameDose: true,
     takeDoseList: [],
     repeatTime: [...everyWeekday],

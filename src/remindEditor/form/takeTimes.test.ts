@@ -50,6 +50,12 @@ test.each<[string, TakeTimes, rules.TakeCount, Partial<TakeTimes>]>([
     { count: 2, isSame: false },
     { isSameDose: false, dose: '', takeDoseList: [{ time: '08:00', value: 2 }, { time: '20:00', value: 0 }] },
   ],
+  [
+    'a take after midnight is the last one, not the first',
+    each({ '08:15': 1, '19:15': 2 }),
+    { count: 3, times: ['08:15', '19:15', '06:15'] },
+    { takeDoseList: [{ time: '06:15', value: 0 }, { time: '08:15', value: 1 }, { time: '19:15', value: 2 }] },
+  ],
   ['several doses are no one dose', each({ '08:00': 1, '20:00': 2 }), { count: 2, isSame: true }, { dose: '', takeDoseList: [] }],
 ])('changing the count: %s', (_, form, wanted, expected) => {
   expect(rules.takeCountConfirm(form, wanted)).toMatchObject(expected)

@@ -9,6 +9,8 @@ import { minuteOfDay } from '@/domain/days.ts'
 export const unsetTime = '-- : --'
 export const mostTakeTimes = 9
 const standardTakeTimes = ['08:15', '12:15', '19:15']
+/** The take times of a fresh form. */
+export const firstTakeTimes: readonly string[] = ['08:15', '19:15']
 
 export interface TakeDose {
   time: string
@@ -25,6 +27,9 @@ export interface TakeTimes {
 type Change = Pick<TakeTimes, 'takeTimeList' | 'takeDoseList'>
 
 export const isUnset = (time: string): boolean => Number.isNaN(minuteOfDay(time))
+
+/** Nobody has chosen these times yet. */
+export const areFirst = (times: readonly string[]): boolean => times.join() === firstTakeTimes.join()
 
 const two = (n: number) => String(n).padStart(2, '0')
 
@@ -45,12 +50,20 @@ function sorted(rows: TakeDose[], isSameDose: boolean): Change {
   return { takeTimeList: inOrder.map(({ time }) => time), takeDoseList: isSameDose ? [] : inOrder }
 }
 
-/** The take times of a text that joins them by ";", or of a list: what is no time is left out. */
-export function readTakeTimes(times: string | readonly string[]): string[] {
-  const list = typeof times === 'string' ? times.split(';') : times
-  const known = list.filter((time) => !isUnset(time)).map(clockText)
-  return [...new Set(known)].sort().slice(0, mostTakeTimes)
+/**
+ * The take times of a text that joins them by ";", or of a list, as they stand there: each with its dose, by the place
+ * in a text that joins those. What is no time is left out.
+ */
+function pair(times: string | readonly string[], doses: string): TakeDose[] {
+  const list = typeof times === 'string' ? times.split(';').filter((time) => time.trim()) : times
+  const dose = doses.split(';')
+  const rows = list.map((time, index) => ({ time: clockText(time), value: Number(dose[index]) || 0 }))
+  const isFirst = ({ time }: TakeDose, at: number) => !isUnset(time) && rows.findIndex((row) => row.time === time) === at
+  return rows.filter(isFirst).slice(0, mostTakeTimes)
 }
+
+/** The take times of a text or a list, in the order of the day. */
+export const readTakeTimes = (times: string | readonly string[]): string[] => sorted(pair(times, ''), true).takeTimeList
 
 /** The next usual time that is still free. */
 const nextTakeTime = (times: readonly string[]): string =>
@@ -81,27 +94,32 @@ export interface TakeCount {
   times?: string | readonly string[]
 }
 
+/** The first times stay, new ones are the usual times. */
+function timesFor(wanted: number, { takeTimeList }: TakeTimes): string[] {
+  const times = takeTimeList.slice(0, wanted || undefined)
+  while (times.length < wanted) times.push(nextTakeTime(times))
+  return times
+}
+
 /**
- * Changes how often a day the medicine is taken, and whether one dose serves every time. The first times stay, new
- * ones are the usual times; doses stay by their place.
+ * Changes how often a day the medicine is taken, and whether one dose serves every time. Doses stay by their place: the
+ * second dose is that of the second take, also where that one comes after midnight.
  */
 export function takeCountConfirm(form: TakeTimes, { count, isSame = form.isSameDose, times = [] }: TakeCount): TakeTimes {
-  const given = readTakeTimes(times)
-  let takeTimeList = given.length ? given : [...form.takeTimeList]
-  const wanted = Math.min(Math.trunc(Number(count)) || 0, mostTakeTimes)
-  if (!given.length && wanted > 0) {
-    takeTimeList = takeTimeList.slice(0, wanted)
-    while (takeTimeList.length < wanted) takeTimeList.push(nextTakeTime(takeTimeList))
-  }
   const before = doseText(form)
   const doses = before.split(';')
-  const rows = takeTimeList.map((time, index) => ({ time, value: Number(doses[index]) || 0 }))
+  const given = pair(times, before)
+  const wanted = Math.min(Math.trunc(Number(count)) || 0, mostTakeTimes)
+  const rows = given.length ? given : timesFor(wanted, form).map((time, index) => ({ time, value: Number(doses[index]) || 0 }))
   return { ...sorted(rows, isSame), isSameDose: isSame, dose: isSame && !before.includes(';') ? before : '' }
 }
 
-/** Takes over a dose from a record: one, or with ";" one for each take time. */
-export function readDose(takeTimeList: string[], dose: string | number | null | undefined): TakeTimes {
+/**
+ * Takes over a dose from a record: one, or with ";" one for each take time. They belong to the times of that record,
+ * in the order in which it names them; without any, to those that are there.
+ */
+export function readDose(takeTimeList: string[], dose: string | number | null | undefined, times: string | readonly string[] = []): TakeTimes {
   const text = String(dose ?? '')
   const form = { takeTimeList, takeDoseList: [], isSameDose: true, dose: text }
-  return takeCountConfirm(form, { count: takeTimeList.length, isSame: !text.includes(';') })
+  return takeCountConfirm(form, { count: takeTimeList.length, isSame: !text.includes(';'), times })
 }
