@@ -75,8 +75,28 @@ test.each<{ shell: ShellName; type: string; path: string; name: string }>([
   if (type === 'takeUser') await tab(page, '拒绝').tap()
   await tab(page, name).tap()
   await at(page, path)
-  await page.evaluate((link) => window.sandboxPhone.openLink(link), { type, ...invitation })
+  await page.evaluate((link) => window.sandboxPhone.openLink(link), { type, ...invitation, chesetId: 8 })
   await at(page, new RegExp(`^#${path}\\?time=\\d+$`))
+})
+
+test('an invitation opens its tab once, and waits for a form that is being filled in', async () => {
+  const page = await openApp({ shell: 'Android', stored: await newLogin() })
+  await at(page, '/remindMeds')
+  const openLink = (chesetId: number) =>
+    page.evaluate((link) => window.sandboxPhone.openLink(link), { type: 'chest', ...invitation, chesetId })
+  await openLink(7)
+  await at(page, /^#\/virtualMedicine/)
+
+  await page.evaluate(() => window.sandboxPhone.tapCard('/addReminder'))
+  const name = page.getByPlaceholder('请输入药名')
+  await name.fill('钙片')
+  await openLink(7)
+  await openLink(8)
+  await page.getByText('收到一个邀请，离开本页后再为您打开').waitFor()
+  expect(await name.inputValue()).toBe('钙片')
+  await page.evaluate(() => history.back())
+  await at(page, /^#\/virtualMedicine\?time=\d+$/)
+  expect(JSON.parse((await stored(page, 'inviteResult'))!)).toMatchObject({ chesetId: 8 })
 })
 
 test('an invited newcomer sees the guide first and keeps the invitation', async () => {

@@ -4,6 +4,8 @@ import { $routPush } from '../router.ts'
 import { localStore } from '../storage.ts'
 import type { InviteResult } from '../storage.ts'
 import { useAppStore } from '../store.ts'
+import { ToastSuccess } from '../toast.ts'
+import { holdsTypedInput, typedInputLeft } from '../typedInput.ts'
 import { invitationPath } from './startDecisions.ts'
 import { loginDecided } from './startLogin.ts'
 
@@ -19,15 +21,28 @@ export function goPage(path?: string): Promise<void> {
 
 let lastTime = 0
 
+/** The invitation that has had its tab opened. */
+let shown = ''
+
 /** Keeps an invitation for the tab of its kind and opens that. Shells other than that of iOS send JSON text. */
 export async function getSchemeParamesCallback(answer: unknown): Promise<void> {
   const invitation = (typeof answer === 'string' && answer ? JSON.parse(answer) : answer) as InviteResult | null
   if (!invitation?.type) return
+  // Each time the app comes to the front its shell hands the same link over, until the user has answered.
+  const parameters = JSON.stringify(invitation)
+  if (parameters === shown && localStore.has('inviteResult') && currentPhoneModel() !== 'IOS') return
   localStore.writeJson('inviteResult', invitation)
 
   // Nobody can join without an account. After the welcome guide the tab asks when it is shown.
   await loginDecided()
   if (!localStore.get('token')) return
+  shown = parameters
+  if (holdsTypedInput.value) {
+    ToastSuccess('收到一个邀请，离开本页后再为您打开')
+    await typedInputLeft()
+    // Answered, or followed by another one, meanwhile.
+    if (JSON.stringify(localStore.readJson('inviteResult')) !== parameters) return
+  }
   // The start is on its way to the home tab: of two ways, the one taken later counts.
   await new Promise((resolve) => window.setTimeout(resolve))
   // The time makes every such address new: a tab that is shown already reads the invitation as well.

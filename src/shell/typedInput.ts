@@ -1,0 +1,45 @@
+import { computed, shallowReactive } from 'vue'
+import { router } from './router.ts'
+
+/**
+ * Forms that the user has begun to fill in. What comes from outside and would open another screen, or load the page anew,
+ * waits or asks first:
+ *
+ *     if (holdsTypedInput.value) ...
+ *     await typedInputLeft()
+ *
+ * No form needs to register: it holds something once its user has typed, until he goes back from its screen. A screen
+ * that he opens from there, to look after something, keeps it. On the tabs one searches, and fills in nothing.
+ */
+const depths = shallowReactive(new Map<string, number>())
+
+const fields = 'textarea, [contenteditable="true"], input:not([type="search"], [type="checkbox"], [type="radio"], [type="file"])'
+
+window.addEventListener(
+  'input',
+  ({ target }) => {
+    const { path, meta } = router.currentRoute.value
+    if (!meta.showFooter && target instanceof Element && target.matches(fields)) depths.set(path, meta.index ?? 0)
+  },
+  { capture: true },
+)
+
+router.afterEach(({ path, meta }, _from, failure) => {
+  // An expired login comes over a form and leads back to it.
+  if (failure || path === '/login') return
+  for (const [typedAt, depth] of depths) if (typedAt !== path && depth > (meta.index ?? 0)) depths.delete(typedAt)
+})
+
+export const holdsTypedInput = computed(() => depths.size > 0)
+
+/** Resolves when no form holds anything, at once or later. */
+export function typedInputLeft(): Promise<void> {
+  if (!holdsTypedInput.value) return Promise.resolve()
+  return new Promise((resolve) => {
+    const stop = router.afterEach(() => {
+      if (holdsTypedInput.value) return
+      stop()
+      resolve()
+    })
+  })
+}
