@@ -41,20 +41,25 @@ export interface GetOptions {
   signal?: AbortSignal
 }
 
+interface RequestOptions extends GetOptions {
+  /** the caller finds out what became of a request that was not answered: no toast says that it has failed */
+  settlesDoubt?: boolean
+}
+
 async function request(
   { path, ...rest }: Pick<HttpRequest, 'method' | 'query' | 'body'> & { path: string },
-  { skipBizToast = false, signal }: GetOptions = {},
+  { skipBizToast = false, settlesDoubt = false, signal }: RequestOptions = {},
 ): Promise<HttpResponse> {
   let response: HttpResponse
   try {
     if (!navigator.onLine) throw new HttpError('offline', offlineMessage)
     response = await send({ ...rest, url: `${settings.apiBase}/api${path}`, headers: requestHeaders(), signal })
   } catch (error) {
-    showFailure(failureMessage(error))
+    if (!settlesDoubt || !mayHaveArrived(error)) showFailure(failureMessage(error))
     if (error instanceof HttpError && error.response?.status === 401) void openLogin()
     throw error
   }
-  checkCode(response.data, skipBizToast)
+  checkCode(response.data, skipBizToast, settlesDoubt)
   return response
 }
 
@@ -73,14 +78,15 @@ const businessMessages: Record<string, string> = {
 }
 
 /** Lets code 200 and 401 pass, and raises an error for every other one. */
-function checkCode(body: unknown, skipBizToast: boolean): void {
+function checkCode(body: unknown, skipBizToast: boolean, settlesDoubt: boolean): void {
   const reply: ApiReply = body !== null && typeof body === 'object' ? body : {}
   const code = String(reply.code)
   if (code !== '200' && code !== '401') {
     const message = businessMessages[code] ?? (reply.msg || '请求失败，请稍后重试')
-    if (!skipBizToast) showFailure(message)
+    const error = new BizError(message, reply, body)
+    if (!skipBizToast && !(settlesDoubt && mayHaveArrived(error))) showFailure(message)
     if (code === '1001') void openLogin()
-    throw new BizError(message, reply, body)
+    throw error
   }
   if (String(reply.errCode) === '2') {
     showFailure(loginExpired)
@@ -171,3 +177,7 @@ export async function $post<Path extends PostPath>(
 ): Promise<PostResponse<DataOf<Spec<'POST', Path>>>> {
   return (await request({ method: 'POST', path, query, body: body ?? {} })) as PostResponse<DataOf<Spec<'POST', Path>>>
 }
+
+/** `$post` for `$create`: says nothing of a request whose answer is lost. */
+export const postNew = async (path: PostPath, body: unknown): Promise<Reply<unknown>> =>
+  (await request({ method: 'POST', path, body }, { settlesDoubt: true })).data as Reply<unknown>

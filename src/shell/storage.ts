@@ -110,6 +110,8 @@ export interface LocalRecords {
   unsettledReminds: UnsettledRemind[]
   /** the same for new entries of reminders that exist */
   notedEntries: NotedEntries[]
+  /** new records that were sent and not answered, see `create.ts` */
+  unansweredCreations: { path: string; body: string; sentAt: number }[]
   /** the reminder made last, for the words of the home screen's mascot */
   ipParams: { medicineName: string; relationName: string; isOneself: 0 | 1 }
   /** accounts whose password this device remembers, enciphered */
