@@ -14,6 +14,7 @@ import type { Plugin } from 'vite'
 import { sandbox } from './sandbox/plugin.ts'
 import { findChromium } from './scripts/chromium.ts'
 import { scriptBudget } from './scripts/scriptBudget.ts'
+import { SecondTries } from './tests/setup/secondTries.ts'
 
 // Take times are minutes of a wall clock: every test run starts from the same one.
 process.env.TZ = process.env.VITEST ? 'Asia/Shanghai' : process.env.TZ
@@ -67,6 +68,10 @@ const kitFontAsFile: Plugin = {
   },
 }
 
+/** What fails in a browser on a busy machine gets one more try where nobody watches. */
+const browserTries = process.env.CI ? 1 : 0
+const phoneScreen = { width: 375, height: 812 }
+
 export default defineConfig({
   base: './',
   cacheDir: '.cache/vite',
@@ -107,6 +112,7 @@ export default defineConfig({
     // What passes has nothing to say.
     silent: 'passed-only',
     expect: { poll: { timeout: 10_000 } },
+    reporters: [new SecondTries(), 'default'],
     projects: [
       {
         extends: true,
@@ -125,15 +131,23 @@ export default defineConfig({
           include: ['src/**/*.browser.test.ts'],
           setupFiles: ['tests/setup/patience.ts', 'tests/setup/browser.ts'],
           testTimeout: 60_000,
+          retry: browserTries,
           browser: {
             enabled: true,
             headless: true,
             screenshotFailures: false,
             provider: playwright({
               launchOptions: { executablePath: findChromium() },
-              contextOptions: { hasTouch: true, locale: 'zh-CN', timezoneId: 'Asia/Shanghai' },
+              contextOptions: {
+                viewport: phoneScreen,
+                deviceScaleFactor: 2,
+                isMobile: true,
+                hasTouch: true,
+                locale: 'zh-CN',
+                timezoneId: 'Asia/Shanghai',
+              },
             }),
-            instances: [{ browser: 'chromium', viewport: { width: 375, height: 812 } }],
+            instances: [{ browser: 'chromium', viewport: phoneScreen }],
           },
         },
       },
@@ -146,6 +160,9 @@ export default defineConfig({
           globalSetup: ['tests/setup/app.ts'],
           setupFiles: ['tests/setup/patience.ts'],
           testTimeout: 120_000,
+          retry: browserTries,
+          // Beside the screens, twice as many browsers would share the processor.
+          sequence: { groupOrder: 1 },
           hookTimeout: 60_000,
         },
       },

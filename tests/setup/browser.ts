@@ -8,13 +8,17 @@ config.global.plugins.push(installDirectives)
 
 const clearMessages = keepMessages()
 
-/** Requests on their way. */
-const running = new Set<XMLHttpRequest>()
-const { send } = XMLHttpRequest.prototype
-XMLHttpRequest.prototype.send = function (...args) {
-  running.add(this)
-  this.addEventListener('loadend', () => running.delete(this))
-  send.apply(this, args)
+/** Requests whose answer is not read to its end yet. */
+const running = new Set<Promise<unknown>>()
+const { fetch } = window
+window.fetch = (...request) => {
+  const answer = fetch(...request)
+  const read = answer
+    .then((response) => response.clone().text())
+    .catch(() => {})
+    .finally(() => running.delete(read))
+  running.add(read)
+  return answer
 }
 
 // The tests of a file share one page, and files the browser's storage: nothing that one leaves behind reaches the next,

@@ -44,6 +44,8 @@ export async function openApp({ shell, path, phone, answers = {}, stored = {}, m
   const items = { ...stored, ...(shell && { [`sandboxPhone:${shell}`]: JSON.stringify({ settings: phone, answers: plans }) }) }
   const context = await (await browser).newContext({
     viewport: { width: 375, height: 812 },
+    deviceScaleFactor: 2,
+    isMobile: true,
     hasTouch: true,
     locale: 'zh-CN',
     timezoneId: 'Asia/Shanghai',
