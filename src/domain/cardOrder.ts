@@ -27,10 +27,13 @@ export function readScreenType(
   }
 }
 
-/** The cards of the chosen member: 1 all, m the (m - 1)-th name of the day. A place that the day lacks chooses all. */
-export function filterMember<Card extends { nickName: string }>(cards: Card[], member: number, linkList: string[]): Card[] {
-  const name = linkList[member - 2]
-  return name === undefined ? cards : cards.filter((card) => card.nickName === name)
+/**
+ * The chosen member among those of a day. `member`: 1 all, m the (m - 1)-th of the day on which it was chosen; `name` is
+ * his, where that is known. Undefined is everybody, also on a day that lacks him.
+ */
+export function memberOf(linkList: readonly string[], { member, name }: { member: number; name?: string }): string | undefined {
+  if (member < 2) return undefined
+  return name === undefined ? linkList[member - 2] : linkList.find((each) => each === name)
 }
 
 interface TimeSort {

@@ -12,7 +12,7 @@ import type { TzAdapter } from './tzAdapter.ts'
 export interface DayCard extends Remind {
   /** its take times there, never empty */
   takeTimeList: TakeTimeSlot[]
-  /** its dose there, as shown: "1; 2" for take times with amounts of their own */
+  /** its dose there, as shown: "1; 2" for take times with amounts of their own, in the order of its slots */
   doseValue: string
   /** "1": a pause covers the day. The card shows, but nothing is due. */
   isPauseToday: '0' | '1'
@@ -22,18 +22,17 @@ export interface DayCard extends Remind {
 export interface ShownCard extends DayCard {
   /** address of the reminder's own picture, once it was fetched */
   customImg?: string
-  /** the last dose of the day was just taken: the card celebrates it */
-  completeOverlayShow?: boolean
 }
 
 /** The card of one reminder, whether or not it is due; undefined when no take time is left on the day. */
 export function dayCard(remind: Remind, day: string, tz?: TzAdapter | null, clocked?: string): DayCard | undefined {
   const take = getTakeTime(remind, day, { tz })
   if (!take.times.length) return undefined
+  const takeTimeList = timeOfAdministrations(remind, day, take, { tz, clocked })
   return {
     ...remind,
-    takeTimeList: timeOfAdministrations(remind, day, take, { tz, clocked }),
-    doseValue: take.dose.split(';').join('; '),
+    takeTimeList,
+    doseValue: take.dose.includes(';') ? takeTimeList.map(({ planDose }) => planDose).join('; ') : take.dose,
     isPauseToday: isInPauseRange(remind, day, 'active', tz) ? '1' : '0',
   }
 }

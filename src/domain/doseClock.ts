@@ -68,13 +68,9 @@ export const cancelBody = (remindId: Id, { clockTime }: TakeTimeSlot, day: strin
 export const canMakeup = (card: DayCard): boolean =>
   card.isPauseToday !== '1' && !isYes(card.isCutOff) && mayChange(card) && !allTaken(card)
 
-/** What the make-up of a past day sends: every missed dose of these cards. */
-export const makeupSlots = (cards: readonly DayCard[], day: string): DoseTakenBody[] =>
-  cards
-    .filter(canMakeup)
-    .flatMap((card) =>
-      card.takeTimeList.filter((slot) => !slot.isSelect).map((slot) => clockInBody(card.id, slot, day)),
-    )
+/** Every missed dose of these cards that can be made up. */
+export const makeupSlots = <Card extends DayCard>(cards: readonly Card[]): { card: Card; slot: TakeTimeSlot }[] =>
+  cards.filter(canMakeup).flatMap((card) => card.takeTimeList.filter((slot) => !slot.isSelect).map((slot) => ({ card, slot })))
 
 /** Clock-ins of these reminders from one day to another: every seventh asks a visitor to register. */
 export const visitorClockNum = (reminds: Remind[], begin: string, end: string): number =>

@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, it } from 'vitest'
 import type { Remind, RemindClock } from '@/contract/remind.ts'
-import { filterMember, orderCards, readScreenType, type SortMode } from './cardOrder.ts'
+import { memberOf, orderCards, readScreenType, type SortMode } from './cardOrder.ts'
 import { daySchedule, type DayCard } from './daySchedule.ts'
 import {
   cancelBody, canMakeup, getClosestNumber, isDayComplete, makeupSlots, newClock, openDoses, serverTimeOf, slotToClock, withClocks,
@@ -128,8 +128,16 @@ describe('a day', () => {
   it('has a card for every reminder with doses, newest first, and offers the members of all that run', () => {
     expect(cards.map(({ id, isPauseToday, doseValue }) => [id, isPauseToday, doseValue])).toEqual([[4, '0', '1'], [2, '1', '1; 2'], [1, '0', '1; 2']])
     expect(linkList).toEqual(['本人', '爸爸', '妈妈'])
-    expect(filterMember(cards, 4, linkList).map(({ id }) => id)).toEqual([2])
-    expect(filterMember(cards, 5, linkList)).toHaveLength(3)
+  })
+
+  it.each([
+    [{ member: 1 }, undefined],
+    [{ member: 4 }, '妈妈'],
+    [{ member: 5 }, undefined],
+    [{ member: 4, name: '爸爸' }, '爸爸'],
+    [{ member: 2, name: '奶奶' }, undefined],
+  ])('finds the chosen member by name, whatever his place: %j', (choice, name) => {
+    expect(memberOf(linkList, choice)).toBe(name)
   })
 
   it('leaves the stored reminder as it was', () => {
@@ -137,13 +145,13 @@ describe('a day', () => {
     const copy = structuredClone(stored)
     const card = daySchedule([stored], day).cards[0]!
     expect(stored).toEqual(copy)
-    expect([card.takeTime, card.takeTimeList.length]).toEqual(['08:00;20:00', 1])
+    expect([card.takeTime, card.takeTimeList.length, card.doseValue]).toEqual(['08:00;20:00', 1, '2'])
   })
 
   it('counts open doses and makes up what may be', () => {
     expect([openDoses(cards), openDoses(cards, false)]).toEqual([4, 2])
     expect(cards.filter(canMakeup).map(({ id }) => id)).toEqual([1])
-    expect(makeupSlots(cards, day)).toEqual([{ remindId: 1, clockDate: day, clockTime: '20:00' }])
+    expect(makeupSlots(cards).map(({ card, slot }) => [card.id, slot.clockTime])).toEqual([[1, '20:00']])
     expect(isDayComplete(cards)).toBe(false)
     expect(isDayComplete(cards.filter(({ id }) => id === 2))).toBe(true)
   })

@@ -36,6 +36,8 @@ export interface LocalTexts {
   isViewSelect: string
   /** sort mode, member, view of the home screen, joined by "," */
   screenType: string
+  /** name of the member in `screenType`, whose place there differs from day to day */
+  screenMember: string
   /** "1": a stored order by creation time was really chosen */
   screenSortMigrated: '1'
   /** what changed, for screens that are kept alive: written and read through `tellScreens.ts` only */

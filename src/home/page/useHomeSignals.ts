@@ -1,7 +1,8 @@
 import { onActivated, onMounted, watch } from 'vue'
-import { dayOf, dayOfDate } from '@/domain/days.ts'
+import { dayOf } from '@/domain/days.ts'
 import { giveTokenToShell } from '@/shell/loginState.ts'
 import { installCallback } from '@/shell/phone/nativeCallbacks.ts'
+import { minute, today } from '@/shell/now.ts'
 import { loginDecided } from '@/shell/root/startLogin.ts'
 import { $routPush, router } from '@/shell/router.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
@@ -65,7 +66,6 @@ export function useHomeSignals(day: DayReminders, { onShown, onVisible }: HomeLo
   /** the shell keeps its own card up to date once it has told of a clock-in there */
   let clockUpdateType = true
 
-  const today = () => dayOfDate(new Date())
   const isShown = () => router.currentRoute.value.name === 'remindMeds'
 
   async function enter(): Promise<boolean> {
@@ -94,7 +94,7 @@ export function useHomeSignals(day: DayReminders, { onShown, onVisible }: HomeLo
 
     // As a record writes it: with a time after it, or without leading zeros.
     const toldDay = isTold && dayOf(localStore.get('remindTime'))
-    const isRead = await day.openDay(toldDay || (isNewDay ? today() : day.wantedDay.value))
+    const isRead = await day.openDay(toldDay || (isNewDay ? today.value : day.wantedDay.value))
     // What could not be read now is read at the next occasion.
     if (!isRead) return false
     isNewDay = isOld = false
@@ -125,7 +125,7 @@ export function useHomeSignals(day: DayReminders, { onShown, onVisible }: HomeLo
 
   function clockInUpdate(): void {
     clockUpdateType = false
-    void day.openDay(today())
+    void day.openDay(today.value)
   }
 
   onMounted(() => {
@@ -143,7 +143,7 @@ export function useHomeSignals(day: DayReminders, { onShown, onVisible }: HomeLo
       }
       onVisible()
       // Meanwhile a dose may have become due, or late.
-      day.refreshClock()
+      day.refreshClock(true)
       day.getScreenType()
       isOld ||= Date.now() - hiddenAt > shortAbsence
       isNewDay ||= isFirstVisitToday()
@@ -153,7 +153,7 @@ export function useHomeSignals(day: DayReminders, { onShown, onVisible }: HomeLo
   })
 
   onActivated(async () => {
-    day.refreshClock()
+    day.refreshClock(true)
     resetChest()
     if (store.refreshField) {
       store.setBindTouch(false)
@@ -164,6 +164,13 @@ export function useHomeSignals(day: DayReminders, { onShown, onVisible }: HomeLo
     void read(reason)
     addRecord('提醒')
     onShown()
+  })
+
+  // A screen that stays visible overnight shows the new day by itself, and tries until it can be read.
+  watch([day.today, minute], ([present], [before]) => {
+    if (!isShown() || document.hidden) return
+    if (present !== before && isFirstVisitToday()) void load('newDay')
+    else if (isNewDay) void load()
   })
 
   watch(day.builds, () => clockUpdateType && refreshWidgetCard(), { flush: 'post' })

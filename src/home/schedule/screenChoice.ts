@@ -17,11 +17,18 @@ export function readScreenChoice() {
     localStore.set('screenType', [choice.sortMode, ...others].join())
     localStore.set('screenSortMigrated', '1')
   }
-  return choice
+  return { ...choice, name: localStore.get('screenMember') ?? undefined }
 }
 
 /** Keeps order and member. The view stays as it is stored. */
-export function saveScreenChoice(sortMode: SortMode, member: number): void {
+export function saveScreenChoice(sortMode: SortMode, member: number, name: string | undefined): void {
   const [, , view = '1'] = (localStore.get('screenType') ?? standard).split(',')
   localStore.set('screenType', [sortMode, member, view].join())
+  nameMember(name)
+}
+
+/** The place of a member differs from day to day, his name does not. */
+export function nameMember(name: string | undefined): void {
+  if (name) localStore.set('screenMember', name)
+  else localStore.remove('screenMember')
 }

@@ -1,15 +1,14 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { Remind } from '@/contract/remind.ts'
-import { filterMember, orderCards } from '@/domain/cardOrder.ts'
+import { memberOf, orderCards } from '@/domain/cardOrder.ts'
 import { dayCard, daySchedule } from '@/domain/daySchedule.ts'
 import type { DayCard, ShownCard } from '@/domain/daySchedule.ts'
-import { dayOfDate } from '@/domain/days.ts'
-import { withClocks } from '@/domain/doseClock.ts'
 import { buildWeekDates, evaluateDay } from '@/domain/dayStatus.ts'
 import type { StripDay } from '@/domain/dayStatus.ts'
-import * as tzAdapterState from '@/shell/tzAdapterState.ts'
-import { readScreenChoice } from './screenChoice.ts'
+import type { Dose } from '@/widgets/doses/doseDay.ts'
+import { nameMember, readScreenChoice } from './screenChoice.ts'
 import { useCardPictures } from './useCardPictures.ts'
+import { useDayClock } from './useDayClock.ts'
 import { covers, useReminds } from './useReminds.ts'
 import type { RemindSpan } from './useReminds.ts'
 
@@ -19,9 +18,7 @@ export type DayReminders = ReturnType<typeof useDayReminders>
 export function useDayReminders(onRefused: (message: string) => void) {
   const { weekSpan, daySpan, ...reminds } = useReminds(onRefused)
 
-  /** The moment for which due and late are worked out: a build moves it on, and `refreshClock`. */
-  const clock = shallowRef(readClock())
-  const today = computed(() => dayOfDate(clock.value.now))
+  const { clock, today, refreshClock } = useDayClock()
 
   const currenTime = ref(today.value)
   /** the day that was asked for: its reminders may still be on their way */
@@ -39,21 +36,25 @@ export function useDayReminders(onRefused: (message: string) => void) {
   /** names of the members with reminders on that day */
   const linkList = shallowRef<string[]>([])
   const choice = shallowRef(readScreenChoice())
-  const remindList = computed(() => filterMember(baseRemndList.value, choice.value.member, linkList.value))
+  /** the only person whose cards show */
+  const memberName = computed(() => memberOf(linkList.value, choice.value))
+  const ofMember = <One extends { nickName: string }>(all: readonly One[], name = memberName.value): readonly One[] =>
+    name === undefined ? all : all.filter(({ nickName }) => nickName === name)
+  const remindList = computed(() => ofMember(baseRemndList.value))
+  /** A card celebrates its last dose, and goes on with it: the order follows when it is done. */
+  const isOrderKept = ref(false)
   /** rises with each build of a day's cards */
   const builds = ref(0)
   /** the day is known, and nothing is due on it */
   const changeReminderFlag = computed(() => builds.value > 0 && remindList.value.length === 0)
 
-  const memberName = computed(() => linkList.value[choice.value.member - 2])
   /** the days in the strip, each with its status once its reminders are known */
   const weekList = computed<StripDay[]>(() => {
     const days = buildWeekDates(weekDay.value, today.value)
     const span = known(days[0]!.formatTime)
     if (!span) return days
     const { now, tz } = clock.value
-    const name = memberName.value
-    const shown = name === undefined ? span.reminds : span.reminds.filter(({ nickName }) => nickName === name)
+    const shown = [...ofMember(span.reminds)]
     return days.map((day) => ({ ...day, ...evaluateDay(shown, day.formatTime, now, tz) }))
   })
 
@@ -63,24 +64,11 @@ export function useDayReminders(onRefused: (message: string) => void) {
 
   const known = (day: string) => [weekSpan.value, daySpan.value].find((span) => covers(span, day))
 
-  /** The record behind a card as it is now, with every clock-in that is at hand. */
-  function findRemind(id: number): Remind | undefined {
-    const [remind, other] = [daySpan.value, weekSpan.value].flatMap((span) => span?.reminds.filter((known) => known.id === id) ?? [])
-    return remind && other ? withClocks(remind, other.clockList ?? []) : remind
-  }
-
   /** The cards of a day, also when another one is shown by now. */
   function cardsOf(wanted: string): readonly DayCard[] {
     if (wanted === currenTime.value) return remindList.value
-    const name = memberName.value
-    const { cards } = daySchedule(known(wanted)?.reminds ?? [], wanted, clock.value.tz)
-    return name === undefined ? cards : cards.filter(({ nickName }) => nickName === name)
-  }
-
-  /** Every status hangs on the clock: it moves by whole minutes, so that a tap does not work them all out again. */
-  function refreshClock(): void {
-    const present = readClock()
-    if (present.mark !== clock.value.mark) clock.value = present
+    const { cards, linkList: names } = daySchedule(known(wanted)?.reminds ?? [], wanted, clock.value.tz)
+    return ofMember(cards, memberOf(names, choice.value))
   }
 
   function build(span: RemindSpan, day: string): void {
@@ -91,8 +79,7 @@ export function useDayReminders(onRefused: (message: string) => void) {
     const schedule = daySchedule(span.reminds, day, clock.value.tz)
     linkList.value = schedule.linkList
     const cards = schedule.cards.map(withPicture)
-    // A card that celebrates its last dose goes on with it: the order follows when it is done.
-    if (shown.some((card) => card.completeOverlayShow)) baseRemndList.value = inPlaceOf(shown, cards)
+    if (isOrderKept.value) baseRemndList.value = inPlaceOf(shown, cards)
     else getScreenType(cards)
     void fetchPictures()
     isFailed.value = false
@@ -102,6 +89,11 @@ export function useDayReminders(onRefused: (message: string) => void) {
   /** Puts cards into the chosen order: new ones, or those of the day again. */
   function getScreenType(cards: ShownCard[] = baseRemndList.value): void {
     choice.value = readScreenChoice()
+    const name = memberName.value
+    if (name && !choice.value.name) {
+      nameMember(name)
+      choice.value = { ...choice.value, name }
+    }
     baseRemndList.value = orderCards(cards, choice.value.sortMode, currenTime.value, clock.value.now)
   }
 
@@ -155,26 +147,21 @@ export function useDayReminders(onRefused: (message: string) => void) {
     build(span, day)
   }
 
-  /**
-   * A reminder has changed, by a clock-in for one: records, card and the strip follow, the order stays. `clocked`
-   * names the dose that was just clocked in, by its day and stored time.
-   */
-  function replaceRemind(remind: Remind, clocked?: { day: string; storedTime: string }): void {
+  /** A reminder has changed, by a clock-in for one: records, card and the strip follow, the order stays. */
+  function changeRemind(id: number, change: (remind: Remind) => Remind, clocked?: Dose): void {
     refreshClock()
-    reminds.replaceRemind(remind)
+    reminds.changeRemind(id, change)
     const day = currenTime.value
-    const built = dayCard(remind, day, clock.value.tz, clocked?.day === day ? clocked.storedTime : undefined)
-    baseRemndList.value = baseRemndList.value.flatMap((card) =>
-      card.id === remind.id ? (built ? { ...card, ...built } : []) : card,
-    )
+    baseRemndList.value = baseRemndList.value.flatMap((card) => {
+      if (card.id !== id) return card
+      const built = dayCard(change(card), day, clock.value.tz, clocked?.day === day ? clocked.storedTime : undefined)
+      return built ? { ...card, ...built } : []
+    })
   }
 
   function changeCards(test: (card: ShownCard) => boolean, fields: Partial<ShownCard>): void {
     baseRemndList.value = baseRemndList.value.map((card) => (test(card) ? { ...card, ...fields } : card))
   }
-
-  /** Changes what a card shows beside its record. */
-  const patchCard = (id: number, fields: Partial<ShownCard>) => changeCards((card) => card.id === id, fields)
 
   /** Another account is in use: its reminders are still to be read. */
   function forget(): void {
@@ -187,6 +174,7 @@ export function useDayReminders(onRefused: (message: string) => void) {
 
   return {
     today,
+    now: computed(() => clock.value.now),
     currenTime,
     wantedDay,
     baseRemndList,
@@ -198,7 +186,6 @@ export function useDayReminders(onRefused: (message: string) => void) {
     weekList,
     weekReminds: () => weekSpan.value?.reminds ?? [],
     memberName,
-    findRemind,
     cardsOf,
     getAllList: reminds.getAllList,
     refreshClock,
@@ -207,23 +194,15 @@ export function useDayReminders(onRefused: (message: string) => void) {
     readAgain,
     openDay,
     changeDayRemind,
-    replaceRemind,
-    patchCard,
+    changeRemind,
+    isOrderKept,
     forget,
   }
 }
 
-/** New cards in the places of the shown ones, with what these show beside their records. */
+/** New cards in the places of the shown ones. */
 function inPlaceOf(shown: ShownCard[], cards: ShownCard[]): ShownCard[] {
   const places = new Map(shown.map(({ id }, place) => [id, place]))
   const placeOf = ({ id }: ShownCard) => places.get(id) ?? shown.length
-  return cards
-    .map((card) => ({ ...card, completeOverlayShow: shown[placeOf(card)]?.completeOverlayShow }))
-    .sort((a, b) => placeOf(a) - placeOf(b))
-}
-
-function readClock() {
-  const now = new Date()
-  const tz = tzAdapterState.getState()
-  return { now, tz, mark: `${Math.floor(now.getTime() / 60_000)} ${JSON.stringify(tz)}` }
+  return cards.sort((a, b) => placeOf(a) - placeOf(b))
 }

@@ -38,13 +38,13 @@ export function useReminds(onRefused: (message: string) => void) {
     return { begin, end, reminds: Array.isArray(reply.data) ? reply.data : [], order }
   }
 
-  function replaceRemind(remind: Remind): void {
+  function changeRemind(id: number, change: (remind: Remind) => Remind): void {
     changed = ++count
-    const replace = (span: RemindSpan | undefined) =>
-      span && { ...span, reminds: span.reminds.map((known) => (known.id === remind.id ? remind : known)) }
+    const follow = (span: RemindSpan | undefined) =>
+      span && { ...span, reminds: span.reminds.map((known) => (known.id === id ? change(known) : known)) }
     const isSame = weekSpan.value === daySpan.value
-    weekSpan.value = replace(weekSpan.value)
-    daySpan.value = isSame ? weekSpan.value : replace(daySpan.value)
+    weekSpan.value = follow(weekSpan.value)
+    daySpan.value = isSame ? weekSpan.value : follow(daySpan.value)
   }
 
   /** Another account: neither what was read nor what is still on its way is its own. */
@@ -53,5 +53,5 @@ export function useReminds(onRefused: (message: string) => void) {
     weekSpan.value = daySpan.value = undefined
   }
 
-  return { weekSpan, daySpan, getAllList, replaceRemind, forget }
+  return { weekSpan, daySpan, getAllList, changeRemind, forget }
 }

@@ -1,10 +1,11 @@
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
 import { addDays, dayOfDate, weekdayOf } from '@/domain/days.ts'
 import { $get, $post } from '@/shell/http.ts'
 import { localStore } from '@/shell/storage.ts'
 import { useAppStore } from '@/shell/store.ts'
 import { failNext, holdNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
+import { setClock } from '../../../tests/setup/clock.ts'
 import { addReminds, openHome } from '../../../tests/setup/home.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
 
@@ -181,15 +182,41 @@ test('what was changed in another window shows with the next tap', async () => {
 })
 
 test('just after midnight the button of a card takes the dose of the evening, and nothing else', async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${today}T23:50`) })
-  onTestFinished(() => void vi.useRealTimers())
+  setClock(`${today}T23:50`)
   await addReminds({ medicineName: '安眠药', takeTime: '08:00;23:45' })
   await openHome()
-  await expect.element(dose('安眠药', '23:45')).not.toBeChecked()
-  vi.setSystemTime(new Date(`${addDays(today, 1)}T00:05`))
+  await card('安眠药').getByRole('button', { name: '更多操作' }).click()
+  await userEvent.keyboard('{Escape}')
+  setClock(`${addDays(today, 1)}T00:05`)
   await card('安眠药').getByRole('button', { name: '打卡' }).click()
   await message('打卡成功')
   expect(await stored()).toEqual(['安眠药 23:45'])
+})
+
+test('a screen that stays visible overnight shows the new day, and takes its doses', async () => {
+  setClock(`${today}T23:50`)
+  await openHome()
+  await expect.element(dose('钙片', '08:00')).toBeVisible()
+  const tomorrow = addDays(today, 1)
+  const touched = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 10 * 60_000)
+  setClock(`${tomorrow}T00:01`)
+  touched.mockRestore()
+  await expect.element(dayButton(tomorrow)).toHaveAttribute('aria-current', 'date')
+  await pause()
+  await dose('钙片', '08:00').click()
+  await message('打卡成功')
+  expect([await stored(), await stored(tomorrow)]).toEqual([[], ['钙片 08:00']])
+})
+
+test('quick taps on the button of a card take one dose', async () => {
+  setClock(`${today}T12:00`)
+  await openHome()
+  const button = card('钙片').getByRole('button', { name: '打卡' })
+  for (let tap = 0; tap < 3; tap++) {
+    await button.click()
+    await pause()
+  }
+  expect(await stored()).toHaveLength(1)
 })
 
 test('the last dose of a card is celebrated, then the card makes room for the others', async () => {

@@ -1,122 +1,169 @@
-import { isSuccess } from '@/contract/core.ts'
-import type { Id } from '@/contract/core.ts'
-import type { RemindClock } from '@/contract/remind.ts'
-import type { ShownCard } from '@/domain/daySchedule.ts'
-import { dayOfDate } from '@/domain/days.ts'
+import type { DayCard } from '@/domain/daySchedule.ts'
 import {
-  allTaken, cancelBody, clockInBody, mayChange, newClock, openDoses, serverTime, visitorClockNum, withClocks, withoutClock,
+  cancelBody, clockInBody, makeupSlots, mayChange, newClock, serverTime, withClocks, withoutClock,
 } from '@/domain/doseClock.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
-import { $get, $post } from '@/shell/http.ts'
-import { isRegistered } from '@/shell/loginState.ts'
-import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
-import { localStore } from '@/shell/storage.ts'
-import { useAppStore } from '@/shell/store.ts'
+import { doseWindowRule } from '@/domain/doseWindow.ts'
+import { dayOfDate } from '@/domain/days.ts'
+import { $post } from '@/shell/http.ts'
+import type { PostResponse } from '@/shell/http.ts'
+import { now } from '@/shell/now.ts'
 import { clockToast, ToastError, ToastSuccess } from '@/shell/toast.ts'
-import { addRecord } from '@/shell/usage.ts'
-import type { ShownDay } from './shownDay.ts'
-import { isTaken } from './useDoseRecords.ts'
-import type { DoseRecords, TappedDose } from './useDoseRecords.ts'
+import type { Dose, DoseChange, DoseDay, DoseRow } from './doseDay.ts'
+import { repairStock } from './repairStock.ts'
+import { isTaken as isTakenIn } from './useDoseRecords.ts'
+import type { DoseRecords, Sent } from './useDoseRecords.ts'
 
-interface After {
-  queueClockResort: (remindId: number, isFinished: boolean) => void
-  /** a dose was taken */
-  celebrateDose: () => void
+export const doseOf = ({ card, slot }: DoseRow, day: string): Dose => ({ remindId: card.id, day, storedTime: slot.storedTime })
+
+interface Storing {
+  rows: readonly DoseRow[]
+  day: string
+  /** taken, or taken back */
+  isTaken: boolean
+  isGroup: boolean
+  request: () => Promise<PostResponse<unknown>>
+  /** what the user is told after a failure without a reason */
+  failed: string
 }
 
-/** Ticks a dose off, or takes it back. */
-export function useClockIn(day: ShownDay, records: DoseRecords, { queueClockResort, celebrateDose }: After) {
-  const store = useAppStore()
+/** The second tap of a double tap would take back what the first has taken. */
+const doubleTap = 500
 
-  /** The dose of a tap, or undefined after telling why it can't be changed. */
-  function tappedDose(slot: TakeTimeSlot, card: ShownCard): TappedDose | undefined {
-    const shown = day.currenTime.value
+/**
+ * Ticks doses off and takes them back, singly or as one. `follow` runs when a change is stored and shows; `readAgain`
+ * shows what the backend has made of it, since somebody else may have changed the reminders as well.
+ */
+export function useClockIn(
+  day: DoseDay,
+  records: DoseRecords,
+  follow: (change: DoseChange, readAgain: () => Promise<boolean>) => void,
+) {
+  const { isClocking, whileClocking } = records
+  const taps = new Map<string, number>()
+
+  /** Whether a dose of the shown day can be changed; the user is told why not. */
+  function mayTap(card: DayCard): boolean {
     if (!mayChange(card)) ToastError('无权限，不可操作')
-    else if (shown > dayOfDate(new Date())) ToastSuccess('未到服药时间')
-    else return { remindId: card.id, day: shown, storedTime: slot.storedTime }
-    return undefined
+    else if (day.currenTime.value > dayOfDate(now())) ToastSuccess('未到服药时间')
+    else return true
+    return false
   }
 
-  async function clockIn(slot: TakeTimeSlot, remindId: number, card: ShownCard): Promise<void> {
-    const dose = tappedDose(slot, card)
-    if (!dose) return
-    await records.inTurn([dose], async () => {
-      const isTaking = !slot.isSelect
-      const count = openDoses(day.cardsOf(dose.day)) - 1
-      const sent = await records.send(
-        [remindId],
-        () =>
-          isTaking
-            ? $post('/remind/clockIn', clockInBody(remindId, slot, dose.day), { count })
-            : $post('/remind/cancelClockIn', cancelBody(remindId, slot, dose.day)),
-        (remind) => isTaken(remind, dose) === isTaking,
+  /** Doses of a day that stay open. Those under way are as good as taken. */
+  const countOpen = (shown: string, withPaused = true) =>
+    day.cardsOf(shown)
+      .filter((card) => withPaused || card.isPauseToday !== '1')
+      .flatMap((card) => card.takeTimeList.filter((slot) => !slot.isSelect && !isClocking(doseOf({ card, slot }, shown)))).length
+
+  async function store({ rows, day: shown, isTaken, isGroup, request, failed }: Storing): Promise<Sent> {
+    const doses = rows.map((row) => doseOf(row, shown))
+    const ids = [...new Set(doses.map(({ remindId }) => remindId))]
+    const isLate = rows.every(({ slot }) => doseWindowRule(slot.newTime, false, shown, now()) === 2)
+    const sent = await whileClocking(doses, async () => {
+      const answer = await records.send(ids, request, (remind) =>
+        doses.every((dose) => dose.remindId !== remind.id || isTakenIn(remind, dose) === isTaken),
       )
-      if (sent.isDone) showDone(card, slot, dose, isTaking)
-      else {
-        ToastError(sent.refusal || '打卡失败，请重试')
-        if (sent.refusal !== undefined) await repairStock(card.medicineId).catch(() => {})
-      }
+      if (answer.isDone) show()
+      return answer
     })
+    if (!sent.isDone) ToastError(sent.refusal || failed)
+    else {
+      const { medicineCount } = (sent.data ?? {}) as { medicineCount?: number | null }
+      follow({ rows, day: shown, isTaken, isGroup, isLate, medicineCount }, readAgain)
+    }
+    return sent
+
+    function clocksOf(id: number) {
+      const own = isTaken ? rows.filter(({ card }) => card.id === id) : []
+      return own.map(({ slot, amount }) => newClock(clockInBody(id, slot, shown, amount), serverTime(now())))
+    }
+
+    function show(): void {
+      for (const id of ids) {
+        const back = isTaken ? [] : rows.filter(({ card }) => card.id === id).map(({ slot }) => cancelBody(id, slot, shown))
+        records.change(id, (remind) => withClocks(back.reduce(withoutClock, remind), clocksOf(id)), clocked())
+      }
+    }
+
+    /** Only a single tick draws itself. */
+    function clocked(): Dose | undefined {
+      return isTaken && !isGroup ? doses[0] : undefined
+    }
+
+    async function readAgain(): Promise<boolean> {
+      for (const id of ids) if (!(await records.read(id, clocksOf(id), clocked()))) return false
+      return true
+    }
   }
 
-  function showDone(card: ShownCard, slot: TakeTimeSlot, dose: TappedDose, isTaking: boolean): void {
-    localStore.set('isVirtual', 'true')
-    localStore.set('isReminder', 'true')
-    const clock = isTaking ? newClock(clockInBody(card.id, slot, dose.day), serverTime(new Date())) : undefined
-    if (clock) records.change(card.id, (remind) => withClocks(remind, [clock]), dose)
-    else records.change(card.id, (remind) => withoutClock(remind, cancelBody(card.id, slot, dose.day)))
+  /** Takes a dose, or takes it back. Resolves whether that is stored. */
+  async function clockIn(card: DayCard, slot: TakeTimeSlot, amount?: string | number): Promise<boolean> {
+    if (!mayTap(card)) return false
+    const shown = day.currenTime.value
+    const tap = `${card.id} ${shown} ${slot.storedTime}`
+    const isSecond = performance.now() - (taps.get(tap) ?? -Infinity) < doubleTap
+    if (isSecond || isClocking(doseOf({ card, slot }, shown))) return false
+    taps.set(tap, performance.now())
 
-    const isFinished = follow(dose, isTaking)
-    if (isTaking) celebrateDose()
-    refreshWidgetCard()
-    // The tick shows first.
-    window.setTimeout(() => {
-      if (!isFinished) clockToast(isTaking ? '打卡成功' : '取消打卡成功', 800)
-      if (isTaking) addRecord('吃药打卡')
-      void readAgain(dose, clock)
-    }, 30)
+    const isTaken = !slot.isSelect
+    const sent = await store({
+      rows: [{ card, slot, amount }],
+      day: shown,
+      isTaken,
+      isGroup: false,
+      request: () =>
+        isTaken
+          ? $post('/remind/clockIn', clockInBody(card.id, slot, shown, amount), { count: countOpen(shown) })
+          : $post('/remind/cancelClockIn', cancelBody(card.id, slot, shown)),
+      failed: '打卡失败，请重试',
+    })
+    if (sent.refusal !== undefined) await repairStock(card.medicineId).catch(() => {})
+    return sent.isDone
   }
 
-  /** The card of the dose celebrates or finds its place, if its day is still shown. Tells whether nothing is left to take. */
-  function follow({ remindId, day: tapped }: TappedDose, isTaking: boolean): boolean {
-    if (day.currenTime.value !== tapped) return false
-    const shown = day.baseRemndList.value.find(({ id }) => id === remindId)
-    const isFinished = isTaking && shown !== undefined && allTaken(shown)
-    day.patchCard(remindId, { completeOverlayShow: isFinished })
-    queueClockResort(remindId, isFinished)
-    return isFinished
+  /** One request for all. `withPaused`: the count that it carries includes the doses of paused reminders. */
+  async function storeAll(rows: readonly DoseRow[], isTaken: boolean, withPaused: boolean, failed: string): Promise<boolean> {
+    const shown = day.currenTime.value
+    const free = rows.filter((row) => !isClocking(doseOf(row, shown)))
+    if (!free.length) return false
+    const take = () => free.map(({ card, slot, amount }) => clockInBody(card.id, slot, shown, amount))
+    const takeBack = () => free.map(({ card, slot }) => cancelBody(card.id, slot, shown))
+    const { isDone } = await store({
+      rows: free,
+      day: shown,
+      isTaken,
+      isGroup: true,
+      request: () =>
+        isTaken
+          ? $post('/remind/clockInBatch', take(), { count: countOpen(shown, withPaused) })
+          : $post('/remind/cancelClockInBatch', takeBack()),
+      failed,
+    })
+    return isDone
   }
 
-  /** What the backend has made of it. Somebody else may have changed the reminder as well. */
-  async function readAgain(dose: TappedDose, clock?: RemindClock): Promise<void> {
-    const remind = await records.read(dose.remindId, clock && [clock], clock && dose)
-    if (remind && clock) promptVisitor()
+  /**
+   * Takes the open doses among these as one, or takes the taken ones back. The screen has asked its user before, where
+   * that is due. Resolves whether it is stored.
+   */
+  async function clockGroup(rows: readonly DoseRow[], isTaken: boolean): Promise<boolean> {
+    if (day.currenTime.value > dayOfDate(now())) {
+      clockToast('未到服药时间')
+      return false
+    }
+    const wanted = rows.filter(({ card, slot }) => slot.isSelect !== isTaken && card.isPauseToday !== '1')
+    const allowed = wanted.filter(({ card }) => mayChange(card))
+    if (wanted.length && !allowed.length) ToastError('无权限，不可操作')
+    return storeAll(allowed, isTaken, false, isTaken ? '打卡失败，请重试' : '取消失败，请重试')
   }
 
-  /** Every seventh dose of the week reminds a visitor that his records are kept nowhere but here. */
-  function promptVisitor(): void {
-    const week = day.weekList.value
-    const count = visitorClockNum(day.weekReminds(), week[0]!.formatTime, week[6]!.formatTime)
-    if (isRegistered() || !count || count % 7) return
-    store.setRegisterData({ isRegister: false, routePath: '', mode: 'interrupt' })
-    store.setBindTouch(true)
+  /** Takes whatever was missed of these cards on a past day. */
+  async function makeupClock(cards: readonly DayCard[]): Promise<boolean> {
+    const missed = makeupSlots(cards)
+    if (!missed.length) ToastSuccess('没有需要补卡的药品')
+    return storeAll(missed, true, true, '补卡失败，请重试')
   }
 
-  return { clockIn, tappedDose, showDone }
-}
-
-/** The backend counts no dose of a medicine whose stock was never given: it gets one, and the user may try again. */
-async function repairStock(id: Id | undefined): Promise<void> {
-  if (!id) return
-  const reply = await $get('/medicine/findById', { id }, { skipBizToast: true })
-  const medicine = isSuccess(reply) ? reply.data : undefined
-  if (!medicine || Number(medicine.medicineCount)) return
-  const { medicineName, expirationDate, category, medicineChestId, remark, picture, source, image, unit, thumbnail } = medicine
-  const { data } = await $post('/medicine/updateMedicine', {
-    id: medicine.id,
-    medicineCount: 0,
-    medicineThreshold: medicine.medicineThreshold || 0,
-    medicineName, expirationDate, category, medicineChestId, remark, picture, source, image, unit, thumbnail,
-  })
-  if (isSuccess(data)) ToastError('检测到打卡失败，请重新打卡')
+  return { clockIn, clockGroup, makeupClock, mayTap, countOpen }
 }

@@ -9,8 +9,8 @@ import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { noteEntries } from '@/shell/phone/notedEntries.ts'
 import { splitIds } from '@/shell/phone/reminderPayloadBuilder.ts'
 import { remindCalendarData, remindLocalData } from '@/shell/phone/remindPayloads.ts'
+import { today } from '@/shell/now.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast.ts'
-import type { ShownDay } from './shownDay.ts'
 import type { DoseRecords } from './useDoseRecords.ts'
 
 /** "1" alarm, "2" calendar, "3" app. Old records name no way and have calendar entries all the same. */
@@ -59,12 +59,12 @@ function wantsAnotherTry({ medicineName }: Remind, missing: Place[]): Promise<bo
 }
 
 /** Keeps what the phone itself holds of a reminder in step: its calendar entries and local reminders. */
-export function useDeviceMirror(day: ShownDay, records: DoseRecords) {
+export function useDeviceMirror(records: DoseRecords) {
   /** the last change of a reminder's entries: one follows the other, however long the phone takes */
   const latest = new Map<number, Promise<void>>()
 
   function inTurn(remind: Remind, run: (present: Remind) => void | Promise<void>): void {
-    const turn = (latest.get(remind.id) ?? Promise.resolve()).then(() => run(day.findRemind(remind.id) ?? remind))
+    const turn = (latest.get(remind.id) ?? Promise.resolve()).then(() => run(records.findRemind(remind.id) ?? remind))
     latest.set(remind.id, turn.catch(() => {}))
   }
 
@@ -102,10 +102,10 @@ export function useDeviceMirror(day: ShownDay, records: DoseRecords) {
 
   async function createUntilDone(remind: Remind): Promise<void> {
     // The phone would go on reminding of what is over.
-    if (dayNumber(remind.remindTimeEnd) < dayNumber(day.today.value)) return
+    if (dayNumber(remind.remindTimeEnd) < dayNumber(today.value)) return
     let missing = places.filter(({ isWanted }) => isWanted(remind))
     do {
-      const present = day.findRemind(remind.id) ?? remind
+      const present = records.findRemind(remind.id) ?? remind
       const areMade = await Promise.all(missing.map((place) => create(place, present)))
       missing = missing.filter((_, index) => !areMade[index])
     } while (missing.length && (await wantsAnotherTry(remind, missing)))

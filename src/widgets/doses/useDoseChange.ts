@@ -1,59 +1,67 @@
-import type { ShownCard } from '@/domain/daySchedule.ts'
-import { cancelBody, clockInBody, newClock, openDoses, withClocks, withoutClock } from '@/domain/doseClock.ts'
+import type { DayCard } from '@/domain/daySchedule.ts'
+import { cancelBody, clockInBody, newClock, withClocks, withoutClock } from '@/domain/doseClock.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
 import { $post } from '@/shell/http.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
-import { localStore } from '@/shell/storage.ts'
+import { tellScreens } from '@/shell/tellScreens.ts'
 import { clockToast, ToastError } from '@/shell/toast.ts'
-import type { ShownDay } from './shownDay.ts'
+import type { DoseDay } from './doseDay.ts'
+import { doseOf } from './useClockIn.ts'
 import type { useClockIn } from './useClockIn.ts'
 import { isTaken } from './useDoseRecords.ts'
 import type { DoseRecords } from './useDoseRecords.ts'
-import { storedClock, writeClockTime } from './useTakenTime.ts'
-
-type TappedDoseOf = ReturnType<typeof useClockIn>['tappedDose']
+import { writeClockTime } from './useTakenTime.ts'
 
 /** Corrects the amount of a dose that was taken. */
-export function useDoseChange(day: ShownDay, records: DoseRecords, tappedDose: TappedDoseOf) {
+export function useDoseChange(
+  day: DoseDay,
+  records: DoseRecords,
+  { mayTap, countOpen }: Pick<ReturnType<typeof useClockIn>, 'mayTap' | 'countOpen'>,
+) {
   /**
    * The backend keeps the amount of a clock-in for good, so the dose is taken back and clocked in again; its time stays.
-   * When that fails, it is clocked in as it was: a dose that was taken must not get lost over its amount.
+   * When that fails, it is clocked in as it was: a dose that was taken must not get lost over its amount. Resolves whether
+   * the new amount is stored.
    */
-  async function reclockDose(slot: TakeTimeSlot, remindId: number, card: ShownCard, amount: string | number): Promise<void> {
-    const dose = tappedDose(slot, card)
+  async function reclockDose(card: DayCard, slot: TakeTimeSlot, amount: string | number): Promise<boolean> {
     const before = slot.clock
-    if (!dose || !before) return
-    const old = cancelBody(remindId, slot, dose.day)
+    if (!before || !mayTap(card)) return false
+    const dose = doseOf({ card, slot }, day.currenTime.value)
+    if (records.isClocking(dose)) return false
+    const { id } = card
+    const old = cancelBody(id, slot, dose.day)
 
-    await records.inTurn([dose], async () => {
-      const count = openDoses(day.cardsOf(dose.day))
+    return records.whileClocking([dose], async () => {
       const take = (body: ReturnType<typeof clockInBody>) =>
-        records.send([remindId], () => $post('/remind/clockIn', body, { count }), (remind) => isTaken(remind, dose))
+        records.send([id], () => $post('/remind/clockIn', body, { count: countOpen(dose.day) }), (remind) => isTaken(remind, dose))
 
-      const back = await records.send([remindId], () => $post('/remind/cancelClockIn', old), (remind) => !isTaken(remind, dose))
-      if (!back.isDone) return ToastError(back.refusal || '修改失败，请重试')
+      const back = await records.send([id], () => $post('/remind/cancelClockIn', old), (remind) => !isTaken(remind, dose))
+      if (!back.isDone) {
+        ToastError(back.refusal || '修改失败，请重试')
+        return false
+      }
 
-      let body = clockInBody(remindId, slot, dose.day, amount)
+      let body = clockInBody(id, slot, dose.day, amount)
       const changed = await take(body)
       let isStored = changed.isDone
       if (!isStored) {
-        body = clockInBody(remindId, slot, dose.day, before.dose)
-        const remind = await records.read(remindId)
+        body = clockInBody(id, slot, dose.day, before.dose)
+        const remind = await records.read(id)
         isStored = (remind !== undefined && isTaken(remind, dose)) || (await take(body)).isDone
       }
-      records.change(remindId, (remind) => {
+      records.change(id, (remind) => {
         const open = withoutClock(remind, old)
         return isStored ? withClocks(open, [newClock(body, before.createTime)]) : open
       })
       if (isStored) {
-        const clock = await storedClock(day, records, dose)
+        const clock = await records.storedClock(dose)
         if (clock) await writeClockTime(records, clock, before.createTime)
       }
-      localStore.set('isVirtual', 'true')
-      localStore.set('isReminder', 'true')
+      tellScreens('chest', 'reminders')
       refreshWidgetCard()
       if (changed.isDone) clockToast('打卡成功', 800)
       else ToastError(changed.refusal || '修改失败，请重试')
+      return changed.isDone
     })
   }
 

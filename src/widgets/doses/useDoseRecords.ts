@@ -8,42 +8,35 @@ import { $post, BizError, mayHaveArrived } from '@/shell/http.ts'
 import type { PostResponse } from '@/shell/http.ts'
 import { ToastError } from '@/shell/toast.ts'
 import * as tzAdapterState from '@/shell/tzAdapterState.ts'
-import type { ShownDay } from './shownDay.ts'
+import type { Dose, DoseDay } from './doseDay.ts'
 
 export type DoseRecords = ReturnType<typeof useDoseRecords>
 
-/** A dose as the screen names it, on the day that was shown when it was tapped. */
-export interface TappedDose {
-  remindId: number
-  day: string
-  storedTime: string
-}
-
 /** What became of a request. An ordinary refusal brings its reason. */
-export interface Sent {
+export interface Sent<Data = unknown> {
   isDone: boolean
   refusal?: string
+  /** of the answer, unless that was lost */
+  data?: Data
 }
 
 /** A request without an answer may still be carried out after the first look at what became of it. */
 const secondLook = 10_000
 
-export const slotsOf = (remind: Remind, day: string): TakeTimeSlot[] =>
-  timeOfAdministrations(remind, day, undefined, { tz: tzAdapterState.getState() })
+const slotOf = (remind: Remind, { day, storedTime }: Dose): TakeTimeSlot | undefined =>
+  timeOfAdministrations(remind, day, undefined, { tz: tzAdapterState.getState() }).find((slot) => slot.storedTime === storedTime)
 
-export const slotOf = (remind: Remind, { day, storedTime }: TappedDose): TakeTimeSlot | undefined =>
-  slotsOf(remind, day).find((slot) => slot.storedTime === storedTime)
+export const isTaken = (remind: Remind, dose: Dose): boolean => Boolean(slotOf(remind, dose)?.isSelect)
 
-export const isTaken = (remind: Remind, dose: TappedDose): boolean => Boolean(slotOf(remind, dose)?.isSelect)
+const isSame = (a: Dose, b: Dose) => a.remindId === b.remindId && a.day === b.day && a.storedTime === b.storedTime
 
 /**
  * What is stored of the shown reminders. Whatever changes one sends it through here, so that the screen shows what the
  * backend holds, also when an answer is lost or two of them cross.
  */
-export function useDoseRecords(day: ShownDay) {
-  /** doses that wait for their request or its answer: one request at a time */
-  const clocking = shallowRef<readonly TappedDose[]>([])
-  let latest: Promise<void> = Promise.resolve()
+export function useDoseRecords(day: DoseDay) {
+  /** doses whose requests are under way */
+  const clocking = shallowRef<readonly Dose[]>([])
   /** rises with every change of a reminder and every reading: an older reading no longer counts */
   const versions = new Map<number, number>()
   /** reminders of which a request was not answered, at this version, and that could not be read since */
@@ -55,18 +48,21 @@ export function useDoseRecords(day: ShownDay) {
     return version
   }
 
+  /** The reminder behind a card, of the shown day unless another is named. */
+  const findRemind = (remindId: number, shown = day.currenTime.value): Remind | undefined =>
+    day.cardsOf(shown).find(({ id }) => id === remindId)
+
   /** Shows what a successful request has changed. `clocked` is the dose that was just taken. */
-  function change(remindId: number, changed: (remind: Remind) => Remind, clocked?: TappedDose): void {
+  function change(remindId: number, changed: (remind: Remind) => Remind, clocked?: Dose): void {
     nextVersion(remindId)
-    const remind = day.findRemind(remindId)
-    if (remind) day.replaceRemind(changed(remind), clocked)
+    day.changeRemind(remindId, changed, clocked)
   }
 
   /**
    * Reads a reminder again and shows it; undefined when that fails. `stored` are clock-ins that the backend has just
    * confirmed: what it tells may not hold them yet.
    */
-  async function read(remindId: number, stored: RemindClock[] = [], clocked?: TappedDose): Promise<Remind | undefined> {
+  async function read(remindId: number, stored: RemindClock[] = [], clocked?: Dose): Promise<Remind | undefined> {
     const version = nextVersion(remindId)
     const reply = (await $post('/remindFeedback/getRemindDetails', { remindId }).catch(() => undefined))?.data
     if (!isSuccess(reply)) {
@@ -75,9 +71,22 @@ export function useDoseRecords(day: ShownDay) {
     }
     if (version > (unsure.get(remindId) ?? 0)) unsure.delete(remindId)
     const { data } = reply
-    const remind = withClocks(remindOfDetails(day.findRemind(remindId) ?? data.remind, data), stored)
-    if (versions.get(remindId) === version) day.replaceRemind(remind, clocked)
+    const renew = (known: Remind) => withClocks(remindOfDetails(known, data), stored)
+    const remind = renew(findRemind(remindId) ?? data.remind)
+    if (versions.get(remindId) === version) day.changeRemind(remindId, renew, clocked)
     return remind
+  }
+
+  /**
+   * The stored clock-in of a dose, undefined when it can't be read, null when there is none any more. One that was taken a
+   * moment ago has an id only after its reminder was read again.
+   */
+  async function storedClock(dose: Dose): Promise<RemindClock | null | undefined> {
+    const known = findRemind(dose.remindId, dose.day)
+    const clock = known && slotOf(known, dose)?.clock
+    if (clock?.id) return clock
+    const remind = await read(dose.remindId)
+    return remind && (slotOf(remind, dose)?.clock ?? null)
   }
 
   async function areDone(remindIds: number[], isDone: (remind: Remind) => boolean): Promise<boolean> {
@@ -92,18 +101,18 @@ export function useDoseRecords(day: ShownDay) {
    * Sends a request that changes these reminders. When its answer is lost, they are read again and `isDone` tells by
    * each whether the backend has done it; while they can't be read, the next attempt begins with that.
    */
-  async function send(
+  async function send<Data>(
     remindIds: number[],
-    request: () => Promise<PostResponse<unknown>>,
+    request: () => Promise<PostResponse<Data>>,
     isDone: (remind: Remind) => boolean,
-  ): Promise<Sent> {
+  ): Promise<Sent<Data>> {
     if (remindIds.some((id) => unsure.has(id))) {
       const wereDone = await areDone(remindIds, isDone)
       if (wereDone || remindIds.some((id) => unsure.has(id))) return { isDone: wereDone }
     }
     try {
       const { data: reply } = await request()
-      if (isSuccess(reply)) return { isDone: true }
+      if (isSuccess(reply)) return { isDone: true, data: reply.data }
       lookAnew()
       return { isDone: false, refusal: reply.msg || '' }
     } catch (error) {
@@ -115,15 +124,17 @@ export function useDoseRecords(day: ShownDay) {
     }
   }
 
-  /** Runs a change of doses when those before it are done. Another tap on the same ones meanwhile is none. */
-  async function inTurn(doses: TappedDose[], run: () => Promise<void>): Promise<void> {
-    const isSame = (a: TappedDose, b: TappedDose) => a.remindId === b.remindId && a.day === b.day && a.storedTime === b.storedTime
-    if (doses.every((dose) => clocking.value.some((other) => isSame(dose, other)))) return
+  const isClocking = (dose: Dose) => clocking.value.some((other) => isSame(dose, other))
+
+  /** Runs a change of doses. They count as under way until it is over; others can be changed meanwhile. */
+  async function whileClocking<Result>(doses: readonly Dose[], run: () => Promise<Result>): Promise<Result> {
     clocking.value = [...clocking.value, ...doses]
-    const turn = latest.then(run).finally(() => (clocking.value = clocking.value.filter((other) => !doses.includes(other))))
-    latest = turn.catch(() => {})
-    await turn
+    try {
+      return await run()
+    } finally {
+      clocking.value = clocking.value.filter((other) => !doses.includes(other))
+    }
   }
 
-  return { clocking, change, read, send, inTurn }
+  return { clocking, isClocking, findRemind, change, read, storedClock, send, whileClocking }
 }

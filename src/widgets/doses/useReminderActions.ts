@@ -7,7 +7,7 @@ import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { $routPush, hasScreen } from '@/shell/router.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast.ts'
-import type { ShownDay } from './shownDay.ts'
+import type { DoseDay } from './doseDay.ts'
 import type { ActionMethod } from './reminderActions.ts'
 import { remindWaysOf, useDeviceMirror } from './useDeviceMirror.ts'
 import type { DoseRecords } from './useDoseRecords.ts'
@@ -20,8 +20,8 @@ function tellRefusal(refusal: string | undefined): void {
 }
 
 /** Pause, end, restart, leave and copy a reminder; the phone's own entries follow once the backend has agreed. */
-export function useReminderActions(day: ShownDay, records: DoseRecords, onChanged: () => void) {
-  const { createMirror, removeMirror } = useDeviceMirror(day, records)
+export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged: () => void) {
+  const { createMirror, removeMirror } = useDeviceMirror(records)
 
   function jumpAlarm(remind: Remind): void {
     if (!remindWaysOf(remind).includes('1')) return
@@ -31,7 +31,7 @@ export function useReminderActions(day: ShownDay, records: DoseRecords, onChange
   function follow(remind: Remind): void {
     refreshWidgetCard()
     jumpAlarm(remind)
-    void day.getWeekList(day.currenTime.value)
+    void day.readAgain()
     onChanged()
   }
 

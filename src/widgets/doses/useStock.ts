@@ -5,13 +5,14 @@ import { stockText, stockToast } from '@/domain/stockTip.ts'
 import { $get } from '@/shell/http.ts'
 import { clockToast } from '@/shell/toast.ts'
 
-async function readStock({ medicineId: id, medicineResource, doseValue, takeTimeList }: ShownCard) {
+/** For the plan as it is now: on its first and last day fewer doses show. */
+async function readStock({ medicineId: id, medicineResource, dose, takeTime }: ShownCard) {
   if (!id) return undefined
   const isShared = Number(medicineResource) === 4
   const reply = await $get(isShared ? '/medicine/findShareMedicineById' : '/medicine/findById', { id }, { skipBizToast: true })
   if (!isSuccess(reply) || !reply.data) return undefined
   const { medicineCount: stock, medicineThreshold: threshold } = reply.data
-  return { dose: doseValue, times: takeTimeList.length, stock, threshold }
+  return { dose, times: takeTime.split(';').filter(Boolean).length, stock, threshold }
 }
 
 /** Tells in a toast how long the medicine of a card lasts. */

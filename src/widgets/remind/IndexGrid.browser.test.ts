@@ -4,8 +4,10 @@ import { render } from 'vitest-browser-vue'
 import { defineComponent, h, nextTick, shallowRef } from 'vue'
 import type { Remind } from '@/contract/remind.ts'
 import { dayCard } from '@/domain/daySchedule.ts'
-import type { ShownCard } from '@/domain/daySchedule.ts'
+import type { DayCard, ShownCard } from '@/domain/daySchedule.ts'
 import { addDays, dayOfDate } from '@/domain/days.ts'
+import { setClock } from '../../../tests/setup/clock.ts'
+import type { CardHost } from '../doses/useDoses.ts'
 import IndexGrid from './IndexGrid.vue'
 
 const today = dayOfDate(new Date())
@@ -27,16 +29,26 @@ const fold = (name: string) => page.getByRole('button', { name })
 async function show(first: ShownCard[], currenTime = today) {
   const cards = shallowRef(first)
   const day = shallowRef(currenTime)
-  const onClockIn = vi.fn((slot: { storedTime: string }, id: number) => {
-    cards.value = cards.value.map((card) => {
-      if (card.id !== id) return card
-      const changed = cardOf(id, [...(card.clockList ?? []).map(({ clockTime }) => clockTime), slot.storedTime])
-      return { ...changed, completeOverlayShow: changed.takeTimeList.every(({ isSelect }) => isSelect) }
-    })
+  const celebrating = shallowRef<readonly number[]>([])
+  const clockIn = vi.fn(async ({ id }: DayCard, slot: { storedTime: string }) => {
+    cards.value = cards.value.map((card) =>
+      card.id === id ? cardOf(id, [...(card.clockList ?? []).map(({ clockTime }) => clockTime), slot.storedTime]) : card,
+    )
+    if (cards.value.find((card) => card.id === id)!.takeTimeList.every(({ isSelect }) => isSelect)) celebrating.value = [...celebrating.value, id]
+    return true
   })
-  const Host = defineComponent(() => () => h(IndexGrid, { remindList: cards.value, currenTime: day.value, loginUser: 1, onClockIn }))
+  const doses: CardHost = {
+    clocking: shallowRef([]),
+    celebrating,
+    clockIn,
+    clockAnimateEnd: (id) => (celebrating.value = celebrating.value.filter((other) => other !== id)),
+    addRemindFeedback: async (card, slot) => void (slot && (await clockIn(card, slot))),
+    changeTime() {},
+    choiceButton() {},
+  }
+  const Host = defineComponent(() => () => h(IndexGrid, { doses, remindList: cards.value, currenTime: day.value, loginUser: 1 }))
   await render(Host)
-  return { cards, day, onClockIn }
+  return { cards, day, clockIn }
 }
 
 test('done cards fold away, and the fold stays when the last one follows', async () => {
@@ -77,11 +89,16 @@ test('paused cards count as done, ended ones never fold', async () => {
   await expect.element(item(2).getByText('(停服中)')).toBeVisible()
 })
 
-test('a double tap counts once, two doses count as two', async () => {
-  const { onClockIn } = await show([cardOf(1, []), cardOf(2, [])])
-  const boxes = all.map((time) => dose(1, time).element() as HTMLElement)
-  for (const box of [boxes[0]!, boxes[0]!, boxes[1]!]) box.click()
-  expect(onClockIn).toHaveBeenCalledTimes(2)
+test('the button of a card takes the dose that the card marks', async () => {
+  setClock(`${today}T19:20`)
+  const { clockIn } = await show([cardOf(1, []), cardOf(2, ['20:00'])])
+  const marked = () => [...document.querySelectorAll('.dose.next')].map((element) => element.textContent?.trim())
+  expect(marked()).toEqual(['20:00', '08:00'])
+  await expect.element(item(1).getByRole('button', { name: '打卡 20:00' })).not.toHaveClass('urgent')
+  await expect.element(item(2).getByRole('button', { name: '打卡 08:00' })).toHaveClass('urgent')
+  await item(1).getByRole('button', { name: '打卡' }).click()
+  expect(clockIn.mock.calls.map(([, { storedTime }]) => storedTime)).toEqual(['20:00'])
+  await expect.poll(marked).toEqual(['08:00', '08:00'])
 })
 
 test('a long day is drawn piece by piece, to its end', async () => {

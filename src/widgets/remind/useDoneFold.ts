@@ -1,11 +1,14 @@
-import { computed, ref, shallowRef, watch } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { isYes } from '@/contract/core.ts'
 import type { ShownCard } from '@/domain/daySchedule.ts'
 import { isDayComplete } from '@/domain/doseClock.ts'
+import type { CardHost } from '../doses/useDoses.ts'
 import { isDayDone } from './cardText.ts'
 
 interface Shown {
   remindList: readonly ShownCard[]
+  /** `celebrating`: cards whose last dose was just taken, the latest last */
+  doses: Pick<CardHost, 'celebrating'>
   currenTime: string
   /** a finished card is moving to its place */
   sinkOn?: boolean
@@ -22,13 +25,9 @@ export function useDoneFold(shown: Readonly<Shown>) {
   /** The day became complete while the fold was closed: it stays, and the card completed last with it. */
   const keepFolded = ref(false)
   const stayVisibleId = ref<number>()
-  /** cards whose last open dose was tapped, the latest last: they celebrate as soon as the host says that it is stored */
-  const tapped = shallowRef<number[]>([])
 
-  const celebrates = (card: ShownCard) =>
-    Boolean(card.completeOverlayShow) && tapped.value.includes(card.id) && card.takeTimeList.every((slot) => slot.isSelect)
-  const celebrate = (id: number) => (tapped.value = [...tapped.value.filter((other) => other !== id), id])
-  const endCelebration = (id: number) => (tapped.value = tapped.value.filter((other) => other !== id))
+  const celebrating = () => shown.doses.celebrating.value
+  const celebrates = ({ id }: ShownCard) => celebrating().includes(id)
 
   const done = computed(() => shown.remindList.filter(isDayDone))
   const foldHasPause = computed(() => done.value.some((card) => card.isPauseToday === '1'))
@@ -44,8 +43,7 @@ export function useDoneFold(shown: Readonly<Shown>) {
       const isOtherDay = day !== dayBefore
       if (!isComplete || isOtherDay) keepFolded.value = false
       else if (hadFold && !doneOpen.value) {
-        const celebrating = done.value.filter(celebrates).map(({ id }) => id)
-        stayVisibleId.value = tapped.value.filter((id) => celebrating.includes(id)).pop()
+        stayVisibleId.value = celebrating().at(-1)
         keepFolded.value = stayVisibleId.value !== undefined
       }
     },
@@ -68,5 +66,5 @@ export function useDoneFold(shown: Readonly<Shown>) {
     { immediate: true },
   )
 
-  return { doneOpen, hasFold, doneCount: computed(() => done.value.length), foldHasPause, shownFoldId, isCardShown, celebrates, celebrate, endCelebration }
+  return { doneOpen, hasFold, doneCount: computed(() => done.value.length), foldHasPause, shownFoldId, isCardShown, celebrates }
 }

@@ -1,0 +1,43 @@
+import { computed, onBeforeUnmount, shallowRef, watch } from 'vue'
+import { dayOfDate, minuteOfDate } from '@/domain/days.ts'
+import { minute, now } from '@/shell/now.ts'
+import * as tzAdapterState from '@/shell/tzAdapterState.ts'
+
+/** Who has touched the screen within this time is busy with what he sees. */
+const inUse = 60_000
+/** Minutes after midnight for which the evening's doses may stay. */
+const longestEvening = 30
+
+/**
+ * The moment for which due and late are worked out. It follows the clock by whole minutes, so that a tap does not work
+ * all of them out again. At midnight the day doesn't change under the finger of somebody who takes his evening doses:
+ * he would take tomorrow's.
+ */
+export function useDayClock() {
+  const clock = shallowRef(readClock())
+  const today = computed(() => dayOfDate(clock.value.now))
+
+  let touchedAt = -Infinity
+  const touch = () => (touchedAt = performance.now())
+  document.addEventListener('pointerdown', touch, { capture: true, passive: true })
+  onBeforeUnmount(() => document.removeEventListener('pointerdown', touch, { capture: true }))
+
+  const isBusy = (present: Date) => minuteOfDate(present) < longestEvening && performance.now() - touchedAt < inUse
+
+  /** `isEntering`: the user comes to the screen, and finds the present day. */
+  function refreshClock(isEntering = false): void {
+    const present = readClock()
+    if (present.mark === clock.value.mark) return
+    if (!isEntering && dayOfDate(present.now) > today.value && isBusy(present.now)) return
+    clock.value = present
+  }
+  watch(minute, () => refreshClock())
+
+  return { clock, today, refreshClock }
+}
+
+function readClock() {
+  const present = now()
+  const tz = tzAdapterState.getState()
+  return { now: present, tz, mark: `${Math.floor(present.getTime() / 60_000)} ${JSON.stringify(tz)}` }
+}

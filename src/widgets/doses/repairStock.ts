@@ -1,0 +1,19 @@
+import { isSuccess } from '@/contract/core.ts'
+import type { Id } from '@/contract/core.ts'
+import { $post, $read } from '@/shell/http.ts'
+import { ToastError } from '@/shell/toast.ts'
+
+/** The backend counts no dose of a medicine whose stock was never given: it gets one, and the user may try again. */
+export async function repairStock(id: Id | undefined): Promise<void> {
+  if (!id) return
+  const medicine = await $read('/medicine/findById', { id }, { skipBizToast: true })
+  if (!medicine || Number(medicine.medicineCount)) return
+  const { medicineName, expirationDate, category, medicineChestId, remark, picture, source, image, unit, thumbnail } = medicine
+  const { data } = await $post('/medicine/updateMedicine', {
+    id: medicine.id,
+    medicineCount: 0,
+    medicineThreshold: medicine.medicineThreshold || 0,
+    medicineName, expirationDate, category, medicineChestId, remark, picture, source, image, unit, thumbnail,
+  })
+  if (isSuccess(data)) ToastError('检测到打卡失败，请重新打卡')
+}

@@ -1,0 +1,105 @@
+import { expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-vue'
+import { defineComponent, h, ref, shallowRef } from 'vue'
+import type { Remind } from '@/contract/remind.ts'
+import { daySchedule } from '@/domain/daySchedule.ts'
+import { dayOfDate } from '@/domain/days.ts'
+import { $get, $post, $read } from '@/shell/http.ts'
+import { failNext, holdNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
+import { addReminds } from '../../../tests/setup/home.ts'
+import type { DoseDay } from './doseDay.ts'
+import { useDoses } from './useDoses.ts'
+
+const today = dayOfDate(new Date())
+const amount = (text: string) => expect.element(page.getByText(text, { exact: true })).toBeVisible()
+
+/** A screen that holds the reminders of one day. */
+function useList(): DoseDay {
+  const reminds = shallowRef<Remind[]>([])
+  const readAgain = async () => (reminds.value = (await $read('/remind/getRemindList1', { clockDate: today })) ?? reminds.value)
+  void readAgain()
+  return {
+    currenTime: ref(today),
+    cardsOf: (day) => daySchedule(reminds.value, day).cards,
+    changeRemind: (id, change) => (reminds.value = reminds.value.map((remind) => (remind.id === id ? change(remind) : remind))),
+    readAgain,
+  }
+}
+
+let change: Promise<unknown>
+/** In the list the amount of the first dose can be changed to 3, and all doses can be taken as one. */
+const List = defineComponent(() => {
+  const day = useList()
+  const { reclockDose, clockGroup, clockIn } = useDoses(day)
+  const rows = () => day.cardsOf(today).flatMap((card) => card.takeTimeList.map((slot) => ({ card, slot })))
+  return () => [
+    ...rows().map(({ card, slot }) => {
+      const text = `${card.medicineName} ${slot.newTime} ${slot.isSelect ? `${slot.time} 服用${slot.dose}` : '未服用'}`
+      const tap = () => void (change = slot.isSelect ? reclockDose(card, slot, 3) : clockIn(card, slot, 2))
+      return h('button', { onClick: tap }, text)
+    }),
+    h('button', { onClick: () => void (change = clockGroup(rows(), true)) }, '一键打卡'),
+    h('button', { onClick: () => void (change = clockGroup(rows(), false)) }, '取消全部'),
+  ]
+})
+
+test.each([
+  { what: 'without a failure', faults: [], shown: '钙片 08:00 07:10 服用3' },
+  { what: 'although the dose was clocked in without an answer', faults: [{ path: '/remind/clockIn', lost: true, done: true }], shown: '钙片 08:00 07:10 服用3' },
+  { what: 'not when it can\'t be taken back', faults: [{ path: '/remind/cancelClockIn', code: 1005 }], shown: '钙片 08:00 07:10 服用2' },
+  { what: 'not when the new amount is refused', faults: [{ path: '/remind/clockIn', code: 401, msg: '数量过大' }], shown: '钙片 08:00 07:10 服用2' },
+  { what: 'not when the backend does not answer', faults: [{ path: '/remind/clockIn', lost: true }], shown: '钙片 08:00 07:10 服用2' },
+])('the amount of a dose changes, its time stays: $what', async ({ faults, shown }) => {
+  await signInVisitor()
+  await addReminds({ medicineName: '钙片' })
+  const [{ id }] = (await $get('/remind/getRemindList1')).data!
+  await $post('/remind/clockIn', { remindId: id, clockDate: today, clockTime: '08:00', dose: 2 }, { count: 1 })
+  const [{ clockList }] = (await $get('/remind/getRemindList1', { clockDate: today })).data!
+  await $post('/remind/updateClock', { id: clockList![0]!.id, createTime: `${today} 07:10:00` })
+
+  await render(List)
+  await amount('钙片 08:00 07:10 服用2')
+  for (const { path, ...fault } of faults) await failNext(path, fault)
+  await page.getByRole('button', { name: '钙片 08:00' }).click()
+  await change
+  await amount(shown)
+  const { data } = await $get('/remind/getRemindList1', { clockDate: today })
+  expect(data![0]!.clockList).toMatchObject([{ createTime: `${today} 07:10:00`, dose: Number(shown.at(-1)) }])
+})
+
+test('one tick that hangs holds no other one up; a group leaves it out, and is taken back as one', async () => {
+  await signInVisitor()
+  await addReminds({ medicineName: '钙片' }, { medicineName: '鱼油' })
+  await render(List)
+  const release = await holdNext('/remind/clockIn')
+  await page.getByText('钙片 08:00 未服用').click()
+  await page.getByText('钙片 20:00 未服用').click()
+  await expect.element(page.getByText(/^钙片 20:00 .* 服用2$/)).toBeVisible()
+  await page.getByText('一键打卡').click()
+  await expect.element(page.getByText(/^鱼油 08:00 .* 服用1$/)).toBeVisible()
+  await expect.element(page.getByText('钙片 08:00 未服用')).toBeVisible()
+  await release()
+  await expect.element(page.getByText(/^钙片 08:00 .* 服用2$/)).toBeVisible()
+
+  await page.getByText('取消全部').click()
+  await expect.poll(() => page.getByText('未服用').all().length).toBe(4)
+  const { data } = await $get('/remind/getRemindList1', { clockDate: today })
+  expect(data!.flatMap(({ clockList }) => clockList)).toEqual([])
+})
+
+test('a group sends nothing where nothing is open, and says why when only the right is missing', async () => {
+  await signInRegistered()
+  await addReminds({ medicineName: '降压药' })
+  const [{ id }] = (await $get('/remind/getRemindList1')).data!
+  const { data: share } = await $post('/remind/share/add', { type: 1, isEdit: false, userCategory: 1, remindIdList: [id] })
+  await signInVisitor()
+  await $get('/remind/share/bind', { code: String(share.data) })
+  await render(List)
+  await expect.element(page.getByText('降压药 08:00 未服用')).toBeVisible()
+  await page.getByText('取消全部').click()
+  expect(await change).toBe(false)
+  await expect.element(page.getByText('无权限，不可操作')).not.toBeInTheDocument()
+  await page.getByText('一键打卡').click()
+  await expect.element(page.getByText('无权限，不可操作')).toBeVisible()
+})

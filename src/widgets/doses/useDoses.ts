@@ -1,0 +1,119 @@
+import { shallowRef } from 'vue'
+import type { DayCard, ShownCard } from '@/domain/daySchedule.ts'
+import { allTaken } from '@/domain/doseClock.ts'
+import { isRegistered } from '@/shell/loginState.ts'
+import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
+import { useAppStore } from '@/shell/store.ts'
+import { tellScreens } from '@/shell/tellScreens.ts'
+import { clockToast } from '@/shell/toast.ts'
+import { addRecord } from '@/shell/usage.ts'
+import type { DoseChange, DoseDay, DoseOptions } from './doseDay.ts'
+import { useCelebration } from './useCelebration.ts'
+import { useClockFeedback } from './useClockFeedback.ts'
+import { useClockIn } from './useClockIn.ts'
+import { useDoseChange } from './useDoseChange.ts'
+import { useDoseRecords } from './useDoseRecords.ts'
+import { useMainButton } from './useMainButton.ts'
+import { useTakenTime } from './useTakenTime.ts'
+
+export type Doses = ReturnType<typeof useDoses>
+
+/** What a card shows and does beside its record: its host gives it all of it as one object. */
+export type CardHost = Pick<
+  Doses,
+  'clocking' | 'celebrating' | 'clockIn' | 'addRemindFeedback' | 'changeTime' | 'choiceButton' | 'clockAnimateEnd'
+>
+
+/** The card whose menu was asked for; each asking is a new object. */
+export interface ChosenCard {
+  card: ShownCard
+  /** "more": the menu behind the dots; "grid": the sheet of a long press */
+  mode: 'more' | 'grid'
+  /** upper edge of what was touched in the view, in px */
+  place: number
+}
+
+/**
+ * Everything that can be done with the doses on a screen. The screen hands in its day and gets one object, for its cards
+ * and for the `DoseSheets` that it places once:
+ *
+ *     const doses = useDoses({ currenTime, cardsOf, changeRemind, readAgain })
+ *     <IndexGrid :doses="doses" ... />
+ *     <DoseSheets :doses="doses" ... />
+ *
+ * Every change is sent at once, whatever else is under way, and shows when it is stored.
+ */
+export function useDoses(day: DoseDay, { celebrates, onChange, tell, visitorClocks }: DoseOptions = {}) {
+  const store = useAppStore()
+  const records = useDoseRecords(day)
+  const sound = useClockFeedback()
+  const { celebrating, celebrate, clockAnimateEnd } = useCelebration(day.currenTime)
+  const clockIns = useClockIn(day, records, follow)
+  const { clockIn, clockGroup, makeupClock } = clockIns
+  const { addRemindFeedback, letRest } = useMainButton(day.currenTime, records.clocking, clockIns)
+  const { reclockDose } = useDoseChange(day, records, clockIns)
+
+  function follow(change: DoseChange, readAgain: () => Promise<boolean>): void {
+    const { rows, isTaken, isGroup } = change
+    const isFinished = celebrateLast(change)
+    for (const { card } of rows) letRest(card.id)
+    tellScreens('chest', 'reminders')
+    onChange?.(change)
+    if (isTaken) sound.celebrateDose()
+    refreshWidgetCard()
+    // The tick shows first.
+    window.setTimeout(async () => {
+      if (tell) tell(change)
+      else if (!isFinished) clockToast(wordsFor(change), isGroup ? undefined : 800)
+      if (isTaken && !isGroup) addRecord('吃药打卡')
+      if ((await readAgain()) && isTaken && !isGroup) promptVisitor()
+    }, 30)
+  }
+
+  /** Tells whether the card celebrates its last dose. */
+  function celebrateLast({ rows, day: tapped, isTaken, isGroup }: DoseChange): boolean {
+    if (!isTaken) for (const { card } of rows) clockAnimateEnd(card.id)
+    if (!isTaken || isGroup || !celebrates?.() || tapped !== day.currenTime.value) return false
+    const card = day.cardsOf(tapped).find(({ id }) => id === rows[0]?.card.id)
+    if (!card || !allTaken(card)) return false
+    celebrate(card.id)
+    return true
+  }
+
+  /** His records are kept nowhere but here. */
+  function promptVisitor(): void {
+    const count = visitorClocks?.()
+    if (isRegistered() || !count || count % 7) return
+    store.setRegisterData({ isRegister: false, routePath: '', mode: 'interrupt' })
+    store.setBindTouch(true)
+  }
+
+  const chosen = shallowRef<ChosenCard>()
+  function choiceButton(card: DayCard, event: Event, mode: ChosenCard['mode']): void {
+    chosen.value = { card, mode, place: (event.target as Element).getBoundingClientRect().top }
+  }
+
+  return {
+    day,
+    records,
+    /** doses whose requests are under way */
+    clocking: records.clocking,
+    /** cards whose last dose was just taken, the latest last; each reports by `clockAnimateEnd` that it has done */
+    celebrating,
+    clockAnimateEnd,
+    clockIn,
+    clockGroup,
+    makeupClock,
+    reclockDose,
+    addRemindFeedback,
+    ...useTakenTime(day, records),
+    chosen,
+    choiceButton,
+    sound,
+  }
+}
+
+function wordsFor({ isTaken, isGroup, isLate }: DoseChange): string {
+  if (!isTaken) return '取消打卡成功'
+  return isGroup && isLate ? '补卡成功' : '打卡成功'
+}

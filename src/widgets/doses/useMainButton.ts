@@ -1,0 +1,39 @@
+import type { Ref } from 'vue'
+import type { DayCard } from '@/domain/daySchedule.ts'
+import { allTaken, mayChange } from '@/domain/doseClock.ts'
+import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
+import { dayOfDate } from '@/domain/days.ts'
+import { now } from '@/shell/now.ts'
+import { ToastSuccess } from '@/shell/toast.ts'
+import type { Dose } from './doseDay.ts'
+import type { useClockIn } from './useClockIn.ts'
+
+/** After a tick nobody means the next dose so soon: an unsure hand taps two or three times. */
+const rest = 2000
+
+/** The button of a card: it takes the dose that the card marks for it, and on a past day whatever was missed. */
+export function useMainButton(
+  currenTime: Readonly<Ref<string>>,
+  clocking: Readonly<Ref<readonly Dose[]>>,
+  { clockIn, makeupClock }: Pick<ReturnType<typeof useClockIn>, 'clockIn' | 'makeupClock'>,
+) {
+  const restsUntil = new Map<number, number>()
+  const letRest = (remindId: number) => restsUntil.set(remindId, performance.now() + rest)
+
+  function isResting(remindId: number): boolean {
+    const rests = clocking.value.some((dose) => dose.remindId === remindId) || performance.now() < (restsUntil.get(remindId) ?? 0)
+    if (rests) letRest(remindId)
+    return rests
+  }
+
+  /** `slot`: the dose that was marked when the button was tapped; none on a past day. */
+  async function addRemindFeedback(card: DayCard, slot?: TakeTimeSlot): Promise<void> {
+    if (allTaken(card) || isResting(card.id)) return
+    if (!mayChange(card)) ToastSuccess('无权限,不可操作')
+    else if (currenTime.value > dayOfDate(now())) ToastSuccess('未到服药时间')
+    else if (slot) await clockIn(card, slot)
+    else await makeupClock([card])
+  }
+
+  return { addRemindFeedback, letRest }
+}
