@@ -72,6 +72,12 @@ const kitFontAsFile: Plugin = {
 const browserTries = process.env.CI ? 1 : 0
 const phoneScreen = { width: 375, height: 812 }
 
+/** The shadows of the picture set are sharpened for one size; at any other their edges are jagged. */
+const smoothPictures: Plugin = {
+  name: 'smooth-pictures',
+  transform: (code, id) => (id.startsWith('~icons/fluent-emoji/') ? code.replaceAll('0 0 0 127 0', '0 0 0 1 0') : undefined),
+}
+
 export default defineConfig({
   base: './',
   cacheDir: '.cache/vite',
@@ -80,6 +86,7 @@ export default defineConfig({
     vue(),
     components({ dirs: [], resolvers: [VantResolver(), ownWidgets], dts: false }),
     icons({ compiler: 'vue3', scale: 1, defaultClass: 'icon' }),
+    smoothPictures,
     kitFontAsFile,
     sandbox(),
     scriptBudget({ limitKb: 130 }),

@@ -18,11 +18,11 @@ interface Plan extends Partial<RemindBody> {
 
 const plans: Plan[] = [
   { taker: 'self', medicineName: '碳酸钙片', since: 25, image: 'medicine_3.png', repeatWeekFrequency: '["一","三","五"]' },
-  { taker: 'self', medicineName: '维生素D滴剂', since: 24, image: 'medicine_5.png', repeatFrequency: 1 },
+  { taker: 'self', medicineName: '维生素D滴剂', since: 24, image: 'medicine_10.png', repeatFrequency: 1 },
   { taker: 'mother', medicineName: '氨氯地平片', since: 40, image: 'medicine_1.png', remark: '饭后测血压，高于150/90告诉我' },
   { taker: 'mother', medicineName: '二甲双胍片', since: 40, image: 'medicine_2.png' },
-  { taker: 'mother', medicineName: '阿托伐他汀钙片', since: 12, image: 'medicine_4.png' },
-  { taker: 'child', medicineName: '氨溴索口服溶液', since: 2, image: 'medicine_8.png', dose: '5', left: 3 },
+  { taker: 'mother', medicineName: '阿托伐他汀钙片', since: 12, image: 'medicine_3.png' },
+  { taker: 'child', medicineName: '氨溴索口服溶液', since: 2, image: 'medicine_5.png', dose: '5', left: 3 },
 ]
 
 /** A few weeks of medication, with a missed dose here and there and today's last hours still open. */
