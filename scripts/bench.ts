@@ -5,6 +5,7 @@ import { homeDay } from './bench/homeDay.ts'
 import { noteTyping } from './bench/noteTyping.ts'
 import { sheetFrames } from './bench/sheetFrames.ts'
 import { startTime } from './bench/startTime.ts'
+import { weakNetwork } from './bench/weakNetwork.ts'
 import { findChromium } from './chromium.ts'
 
 /** What a measure found. Above its limit it counts as failed. */
@@ -17,14 +18,15 @@ export interface Result {
 
 /** A measure has a file of its own in `bench/`. */
 export type Measure = (browser: Browser) => Promise<Result[]>
-const measures: Measure[] = [startTime, sheetFrames, noteTyping, homeDay, dueDays]
+const measures: Measure[] = [startTime, weakNetwork, sheetFrames, noteTyping, homeDay, dueDays]
 
-/** A phone's view on a processor four times as slow as this one. */
-export async function slowPhone(browser: Browser): Promise<Page> {
+/** A phone's view on a processor four times as slow as this one, with this delay in milliseconds on its network. */
+export async function slowPhone(browser: Browser, latency = 0): Promise<Page> {
   const context = await browser.newContext({ viewport: { width: 375, height: 812 }, hasTouch: true, isMobile: true })
   const page = await context.newPage()
   const session = await context.newCDPSession(page)
   await session.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+  if (latency) await session.send('Network.emulateNetworkConditions', { offline: false, latency, downloadThroughput: -1, uploadThroughput: -1 })
   return page
 }
 
