@@ -13,6 +13,7 @@ import type { Plugin as PostcssPlugin } from 'postcss'
 import type { Plugin } from 'vite'
 import { sandbox } from './sandbox/plugin.ts'
 import { findChromium } from './scripts/chromium.ts'
+import { modulesTryAgain } from './scripts/modulesTryAgain.ts'
 import { scriptBudget } from './scripts/scriptBudget.ts'
 import { SecondTries } from './tests/setup/secondTries.ts'
 
@@ -88,6 +89,7 @@ export default defineConfig({
     icons({ compiler: 'vue3', scale: 1, defaultClass: 'icon' }),
     smoothPictures,
     kitFontAsFile,
+    modulesTryAgain(),
     sandbox(),
     scriptBudget({ limitKb: 130 }),
   ],

@@ -154,6 +154,8 @@ export interface SessionTexts {
   /** "Y" while a visitor login is under way */
   visitorLogin: string
   shareImageBase64InitDone: string
+  /** when the page was last loaded anew because a newer app was published */
+  pageRenewed: string
   /** purpose chosen in the welcome guide, "0" to "3" */
   onboardScene: string
   /** where the tour for newcomers is, whom it is for, and the child that it has added */

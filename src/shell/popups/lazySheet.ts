@@ -1,6 +1,7 @@
 import { defineComponent, h, shallowRef, watch } from 'vue'
 import type { Component } from 'vue'
-import { openLoading, ToastError } from '../toast.ts'
+import { renewPage } from '../renewPage.ts'
+import { openLoading } from '../toast.ts'
 import { useOverlay } from './overlay.ts'
 
 /** Most sheets are there sooner: nothing is said about their way until then. */
@@ -54,7 +55,7 @@ export function lazySheet<Sheet extends Component>(
           if (!isWaiting) return
           end()
           console.error('a sheet could not be loaded', error)
-          ToastError('没有加载出来，请检查网络后重试')
+          void renewPage(error, '没有加载出来，请检查网络后重试')
           emit(close)
         }
         onCleanup(end)

@@ -1,13 +1,13 @@
 import { ref } from 'vue'
 import { router } from '../router.ts'
-import { ToastError } from '../toast.ts'
+import { renewPage } from '../renewPage.ts'
 
 /** Says so when a screen could not be loaded. `isEmpty`: there is no other one to stay on. */
 export function useLoadFailure() {
   const isEmpty = ref(false)
   router.onError((error, to, from) => {
     console.error('navigation failed', to.fullPath, error)
-    if (from.matched.length) ToastError('页面没有加载出来，请检查网络后重试')
+    if (from.matched.length) void renewPage(error, '页面没有加载出来，请检查网络后重试', to.fullPath)
     else isEmpty.value = true
   })
   router.afterEach((_to, _from, failure) => {
