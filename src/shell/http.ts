@@ -1,6 +1,7 @@
 import type { BodyOf, DataOf, GetPath, PostPath, QueryOf, Spec } from '@/contract/index.ts'
 import { isSuccess } from '@/contract/core.ts'
 import type { ApiReply, Reply } from '@/contract/core.ts'
+import { checkedData } from '@/contract/replies.ts'
 import { settings } from '@/settings.ts'
 import { $routPush, router } from './router.ts'
 import { localStore } from './storage.ts'
@@ -19,6 +20,7 @@ import type { HttpRequest, HttpResponse } from './transport.ts'
  */
 
 const loginExpired = '登录已过期，请重新登录'
+const unreadable = '请求失败，请稍后重试'
 const offlineMessage = '网络不可用，请检查你的网络设置'
 
 /** A reply whose code the backend sent to say no. */
@@ -60,6 +62,15 @@ async function request(
     throw error
   }
   checkCode(response.data, skipBizToast, settlesDoubt)
+  const reply = response.data as ApiReply
+  if (String(reply.code) === '200') {
+    try {
+      reply.data = checkedData(rest.method, path, reply.data)
+    } catch (error) {
+      if (!skipBizToast) showFailure(unreadable)
+      throw new BizError(unreadable, {}, error)
+    }
+  }
   return response
 }
 
@@ -82,7 +93,7 @@ function checkCode(body: unknown, skipBizToast: boolean, settlesDoubt: boolean):
   const reply: ApiReply = body !== null && typeof body === 'object' ? body : {}
   const code = String(reply.code)
   if (code !== '200' && code !== '401') {
-    const message = businessMessages[code] ?? (reply.msg || '请求失败，请稍后重试')
+    const message = businessMessages[code] ?? (reply.msg || unreadable)
     const error = new BizError(message, reply, body)
     if (!skipBizToast && !(settlesDoubt && mayHaveArrived(error))) showFailure(message)
     if (code === '1001') void openLogin()

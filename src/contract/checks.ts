@@ -1,0 +1,71 @@
+import type { Id } from './core.ts'
+
+/**
+ * Bring what the backend sends into the form that its type promises, once, where it enters: lists are lists, texts are
+ * texts, ids are there. What can be read in one way only is put right in place; a record that can't be used throws, and
+ * the list that holds it goes on without it.
+ */
+export type Check<T> = (value: unknown, name: string) => T
+
+/** A moment that came as a number instead of a text. */
+const serverTime = (ms: number) => new Date(ms + 8 * 3_600_000).toISOString().slice(0, 19).replace('T', ' ')
+const firstMoment = 1e11
+
+function written(value: unknown, name: string): string | undefined {
+  if (typeof value === 'string') return value
+  if (typeof value !== 'number') return undefined
+  return value > firstMoment && /time|date/i.test(name) ? serverTime(value) : String(value)
+}
+
+export const text = <T extends string>(value: unknown, name: string): T => (written(value, name) ?? '') as T
+export const textIfAny = <T extends string>(value: unknown, name: string): T | undefined => written(value, name) as T | undefined
+
+export function numberId(value: unknown): number {
+  const id = typeof value === 'string' && value !== '' ? Number(value) : value
+  if (typeof id !== 'number' || !Number.isFinite(id)) throw new TypeError('no id')
+  return id
+}
+
+export function anyId<T extends Id>(value: unknown): T {
+  if (typeof value !== 'number' && typeof value !== 'string') throw new TypeError('no id')
+  return value as T
+}
+
+type Checked<K, T> = K extends 'id' ? true : [NonNullable<T>] extends [string | readonly unknown[]] ? true : false
+
+/** A check for the id, each text and each list of a record, and for records in it as needed. */
+type Fields<R> = { [K in keyof R as Checked<K, R[K]> extends true ? K : never]-?: Check<R[K]> } & {
+  [K in keyof R]?: Check<R[K]>
+}
+
+export function record<R extends object>(fields: Fields<R>): Check<R> {
+  const checks = Object.entries(fields) as [string, Check<unknown>][]
+  return (value) => {
+    if (value === null || typeof value !== 'object' || Array.isArray(value)) throw new TypeError('no record')
+    const held = value as Record<string, unknown>
+    for (const [name, check] of checks) {
+      const right = check(held[name], name)
+      if (right !== held[name]) held[name] = right
+    }
+    return value as R
+  }
+}
+
+export const recordIfAny = <R>(check: Check<R>): Check<R | null> => (value, name) => {
+  try {
+    return check(value, name)
+  } catch {
+    return null
+  }
+}
+
+export function listIfAny<T>(check: Check<T>): Check<T[] | undefined> {
+  return (value, name) => {
+    if (!Array.isArray(value)) return undefined
+    const entries = value.flatMap((entry) => recordIfAny(check)(entry, name) ?? [])
+    if (entries.length < value.length) console.error(`${value.length - entries.length} unreadable in ${name}`)
+    return entries
+  }
+}
+
+export const list = <T>(check: Check<T>): Check<T[]> => (value, name) => listIfAny(check)(value, name) ?? []

@@ -1,0 +1,233 @@
+import type { Case, CaseActivity, CaseDetail, CaseRecord, Note } from './case.ts'
+import { anyId, list, listIfAny, numberId, record, recordIfAny, text, textIfAny } from './checks.ts'
+import type { Check } from './checks.ts'
+import type { Consultation } from './consultation.ts'
+import type { Endpoints } from './index.ts'
+import type { ChestActivity, Medicine, MedicineCategory, MedicineChest, MedicineSearch, StockLedgerEntry } from './medicine.ts'
+import type { Flag, FlagRecord, Qualitative, QualitativeField, SceneTag } from './qualitative.ts'
+import type { Remind, RemindClock, RemindFeedback, RemindPause, RemindTakeTime, TreatmentCourse } from './remind.ts'
+import type { RemindShareUser } from './remindShare.ts'
+import type { ShareMember } from './sharing.ts'
+import type { RemindAllow, TakeUser } from './takeUser.ts'
+
+/**
+ * What replies are checked for, where they enter (`http.ts`). A new endpoint that answers with records which a screen
+ * iterates over is added at the end. A list that may be missing in a record is `listIfAny`.
+ */
+
+/** Also without its id, a clock-in says that the dose was taken. */
+const clock = record<RemindClock>({ id: (id) => Number(id) || 0, clockDate: text, clockTime: text, createTime: text })
+const takeTime = record<RemindTakeTime>({ takeTime: text, createTime: text })
+const pause = record<RemindPause>({ createTime: text, endTime: textIfAny })
+const feedback = record<RemindFeedback>({
+  id: numberId,
+  effectDesc: text,
+  recordStatus: text,
+  takeDetailTime: textIfAny,
+  takePeriodStart: textIfAny,
+  takePeriodEnd: textIfAny,
+  recordPhoto: textIfAny,
+  createTime: text,
+})
+
+const remindFields = {
+  id: numberId,
+  remindType: textIfAny,
+  medicineName: text,
+  expirationDate: textIfAny,
+  image: textIfAny,
+  thumbnail: textIfAny,
+  picture: textIfAny,
+  medicineInfo: textIfAny,
+  record: textIfAny,
+  remark: textIfAny,
+  takeTime: text,
+  takeTimeName: textIfAny,
+  unit: text,
+  remindTime: text,
+  remindTimeTime: textIfAny,
+  remindTimeEnd: textIfAny,
+  remindTimeEndTime: textIfAny,
+  repeatWeekFrequency: textIfAny,
+  frequency: textIfAny,
+  remindWay: textIfAny,
+  calendarId: textIfAny,
+  localhostId: textIfAny,
+  nickName: text,
+  createTime: text,
+  updateTime: textIfAny,
+  clockList: listIfAny(clock),
+  remindTakeTimeList: listIfAny(takeTime),
+  remindPauseRecordList: listIfAny(pause),
+  remindFeedbackList: listIfAny(feedback),
+}
+const remind = record<Remind>(remindFields)
+const course = record<TreatmentCourse>({ ...remindFields, childRemindList: list(remind) })
+
+const shareUser = record<RemindShareUser>({
+  id: numberId,
+  userName: text,
+  userNickName: textIfAny,
+  nickName: textIfAny,
+  userSculpture: text,
+  userAvatar: textIfAny,
+})
+
+const takeUser = record<TakeUser>({
+  id: numberId,
+  nickName: text,
+  avatar: text,
+  birthday: textIfAny,
+  remark: textIfAny,
+  userNickName: textIfAny,
+  userName: textIfAny,
+  userAvatar: textIfAny,
+  userNumId: textIfAny,
+  phone: textIfAny,
+  remindAllowList: listIfAny(record<RemindAllow>({})),
+})
+
+const shareMember = record<ShareMember>({
+  id: anyId,
+  userName: text,
+  userNickName: text,
+  nickName: textIfAny,
+  userAvatar: text,
+  userNumId: text,
+})
+
+const medicine = record<Medicine>({
+  id: numberId,
+  medicineName: text,
+  unit: text,
+  expirationDate: text,
+  categoryName: textIfAny,
+  medicineChestName: textIfAny,
+  image: text,
+  picture: text,
+  thumbnail: text,
+  remark: text,
+  createTime: text,
+  updateTime: text,
+  medicineCountList: listIfAny(record<StockLedgerEntry>({ createTime: text, remark: text })),
+})
+const category = record<MedicineCategory>({ id: anyId, categoryName: text })
+const chest = record<MedicineChest>({ id: anyId, medicineChestName: text })
+const chestActivity = record<ChestActivity>({ operatorType: text, createTime: text })
+
+const consultation = record<Consultation>({
+  id: numberId,
+  content: text,
+  hospitalName: text,
+  department: textIfAny,
+  consultationTime: text,
+  remindWay: text,
+  remindTime: text,
+  calendarId: text,
+  localhostId: text,
+  remark: text,
+})
+
+const scene = record<SceneTag>({ id: anyId, tagName: text })
+const flagRecord = record<FlagRecord>({
+  id: numberId,
+  fieldVal: text,
+  valCreateTime: textIfAny,
+  createTime: text,
+  tagName: textIfAny,
+  remark: text,
+})
+const field = record<QualitativeField>({ id: numberId, fieldName: text, unit: text, fieldValList: listIfAny(flagRecord) })
+const qualitative = record<Qualitative>({
+  id: numberId,
+  name: text,
+  type: text,
+  fieldList: list(field),
+  tagList: list(scene),
+  selectTagList: listIfAny(scene),
+})
+const flag = record<Flag>({ id: numberId, name: text, qualitative, target: text, reachReward: text, createTime: text })
+
+const caseFields = {
+  id: numberId,
+  caseName: text,
+  caseTime: text,
+  createTime: text,
+  updateTime: text,
+  nickName: text,
+  casePhoto: text,
+  casePhotoName: text,
+}
+const caseOf = record<Case>({ ...caseFields, userList: listIfAny(shareMember) })
+const caseRecord = record<CaseRecord>({
+  id: numberId,
+  caseContent: text,
+  recordPhoto: text,
+  recordTime: text,
+  createTime: text,
+})
+const caseActivity = record<CaseActivity>({ operatorType: text, createTime: text })
+const caseDetail = record<CaseDetail>({
+  ...caseFields,
+  caseRecordList: list(caseRecord),
+  medicineList: list(medicine),
+  flagList: list(flag),
+  userList: list(shareMember),
+  shareCaseRecordList: list(caseActivity),
+})
+const note = record<Note>({ id: numberId, note: text, photo: text, recordTime: text, createTime: text })
+
+const replies: { [Key in keyof Endpoints]?: Check<Endpoints[Key]['data']> } = {
+  'GET /remind/getRemindClockList': list(remind),
+  'GET /remind/getRemindList1': list(remind),
+  'GET /remind/findRemind': recordIfAny(remind),
+  'GET /remind/getCourseRemindClockList': list(course),
+  'POST /remindFeedback/getRemindDetails': record({
+    remind,
+    remindShare: list(shareUser),
+    clockList: list(clock),
+    remindTakeTimeList: list(takeTime),
+    remindFeedbackList: list(feedback),
+  }),
+  'GET /remind/takeUserList': list(takeUser),
+
+  'GET /medicine/findById': recordIfAny(medicine),
+  'GET /medicine/findShareMedicineById': recordIfAny(medicine),
+  'GET /medicine/findByCategory': list(medicine),
+  'GET /medicine/searchByNameDistinct': record<MedicineSearch>({
+    searchList: list(medicine),
+    drugList: list(record({ drugName: text })),
+  }),
+  'GET /medicine/getCategoryList': list(category),
+  'GET /medicine/getMedicineChestList': list(chest),
+  'GET /medicine/getShareMedicineChestInfo': record({
+    categoryList: list(category),
+    medicineList: list(medicine),
+    userList: list(shareMember),
+    medicineChestRecordList: list(chestActivity),
+  }),
+  'GET /recycle/list': record({ medicineList: list(medicine), remindList: list(remind) }),
+
+  'GET /case/caseList': list(caseOf),
+  'GET /case/caseDetail': recordIfAny(caseDetail),
+  'GET /case/noteList': list(note),
+  'GET /case/noteFilterList': list(note),
+  'GET /case/record/list': record<{ data: CaseRecord[]; pages: number; total: number }>({ data: list(caseRecord) }),
+
+  'GET /consultation/findByConsultationId': recordIfAny(consultation),
+  'GET /consultation/getAllConsultationList': list(consultation),
+  'GET /consultation/getShareConsultationList': list(consultation),
+  'GET /consultation/getConsultationList': list(consultation),
+  'GET /consultation/getConsultationListByDate': list(consultation),
+  'GET /consultation/getConsultationListByTime': list(consultation),
+
+  'GET /qualitative/getQualitativeList': list(qualitative),
+  'GET /qualitative/getFlagList': list(flag),
+  'GET /qualitative/getFlagById': recordIfAny(flag),
+}
+
+/** The data of a successful reply in the form that its type promises. Throws when nothing of it can be used. */
+export function checkedData(method: 'GET' | 'POST', path: string, data: unknown): unknown {
+  const check = (replies as Record<string, Check<unknown> | undefined>)[`${method} ${path}`]
+  return check ? check(data, path) : data
+}
