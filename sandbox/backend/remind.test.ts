@@ -55,7 +55,7 @@ test('a dose is settled once, comes out of the stock and goes back into it', asy
   expect(await stockOf(medicineId)).toBe(7.5)
 
   const { clockList } = await user.post('/remindFeedback/getRemindDetails', { remindId })
-  expect(clockList.map(({ clockDate, clockTime, dose }) => [clockDate, clockTime, dose])).toEqual([
+  expect(clockList!.map(({ clockDate, clockTime, dose }) => [clockDate, clockTime, dose])).toEqual([
     ['2026-03-04', '20:00', undefined],
     ['2026-03-04', '08:00', '0.5'],
   ])
@@ -113,7 +113,7 @@ test('the backend clocks in by itself at its hours, and a dose that was taken ba
   const { id: remindId, medicineId } = await add({ isAuto: 1, isRecord: 1, remindTime: '2026-03-04' })
   const taken = async () => {
     const { clockList } = await user.post('/remindFeedback/getRemindDetails', { remindId })
-    return clockList.map(({ clockDate, clockTime, createTime }) => `${clockDate} ${clockTime} ${createTime.slice(11, 16)}`)
+    return clockList!.map(({ clockDate, clockTime, createTime }) => `${clockDate} ${clockTime} ${createTime.slice(11, 16)}`)
   }
   const yesterday = ['2026-03-04 08:00 10:00', '2026-03-04 20:00 21:00']
   expect(await taken()).toEqual(yesterday)

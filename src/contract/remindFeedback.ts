@@ -10,9 +10,10 @@ export interface RemindDetails {
   remind: Remind
   /** always holds the signed-in account's own entry */
   remindShare: RemindShareUser[]
-  clockList: RemindClock[]
-  remindTakeTimeList: RemindTakeTime[]
-  remindFeedbackList: RemindFeedback[]
+  /** a list that is missing was not told: it is not empty */
+  clockList?: RemindClock[]
+  remindTakeTimeList?: RemindTakeTime[]
+  remindFeedbackList?: RemindFeedback[]
 }
 
 export interface RemindFeedbackEndpoints {

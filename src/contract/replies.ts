@@ -185,9 +185,9 @@ const replies: { [Key in keyof Endpoints]?: Check<Endpoints[Key]['data']> } = {
   'POST /remindFeedback/getRemindDetails': record({
     remind,
     remindShare: list(shareUser),
-    clockList: list(clock),
-    remindTakeTimeList: list(takeTime),
-    remindFeedbackList: list(feedback),
+    clockList: listIfAny(clock),
+    remindTakeTimeList: listIfAny(takeTime),
+    remindFeedbackList: listIfAny(feedback),
   }),
   'GET /remind/takeUserList': list(takeUser),
 

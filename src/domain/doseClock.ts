@@ -5,6 +5,7 @@ import type { DayCard } from './daySchedule.ts'
 import { dayNumber, minuteOfDay } from './days.ts'
 import type { TakeTimeSlot } from './doseSlots.ts'
 import { doseWindowRule, isTimeInRange } from './doseWindow.ts'
+import { withKnownLists } from './knownLists.ts'
 import { SERVER_OFFSET_MIN, userInScope, type TzAdapter } from './tzAdapter.ts'
 
 /** What a tap on a dose means and what it sends. */
@@ -125,10 +126,14 @@ export function serverTimeOf(
 }
 
 /** A reminder as its details tell it, with the lists that come beside it. */
-export const remindOfDetails = (known: Remind, details: Omit<RemindDetails, 'remindShare'>): Remind => ({
-  ...known,
-  ...details.remind,
-  clockList: details.clockList,
-  remindTakeTimeList: details.remindTakeTimeList,
-  remindFeedbackList: details.remindFeedbackList,
-})
+export const remindOfDetails = (known: Remind, details: Omit<RemindDetails, 'remindShare'>): Remind =>
+  withKnownLists(
+    {
+      ...known,
+      ...details.remind,
+      clockList: details.clockList,
+      remindTakeTimeList: details.remindTakeTimeList,
+      remindFeedbackList: details.remindFeedbackList,
+    },
+    () => known,
+  )

@@ -4,6 +4,8 @@ import { checkedData } from '@/contract/replies.ts'
 import { orderCards } from './cardOrder.ts'
 import { daySchedule } from './daySchedule.ts'
 import { evaluateDay } from './dayStatus.ts'
+import { remindOfDetails } from './doseClock.ts'
+import { withKnownLists } from './knownLists.ts'
 
 /** One odd record must cost nobody the doses of the others. */
 
@@ -52,6 +54,14 @@ it('loses no more of a record than what is odd', () => {
   const [remind] = received([{ ...rest, createTime: 1_741_140_000_000, calendarId: 12, clockList: [null, ...clockList], remindTakeTimeList: {} }])
   expect(remind).toEqual({ ...sound, createTime: '2025-03-05 10:00:00', calendarId: '12', remindTakeTimeList: undefined })
   expect([received(null), received({}), received([null, {}, 'x'])]).toEqual([[], [], []])
+})
+
+it('keeps the known lists of a record that comes without them', () => {
+  const known = received([sound])[0]!
+  const [lacking] = received([{ ...sound, clockList: undefined, remindPauseRecordList: null }])
+  expect(withKnownLists(lacking!, () => known)).toEqual(sound)
+  expect(remindOfDetails(known, { remind: lacking! })).toEqual(sound)
+  expect(withKnownLists({ ...lacking!, clockList: [] }, () => known).clockList).toEqual([])
 })
 
 it('is quick enough for 200 reminders with a week of doses', () => {

@@ -1,6 +1,7 @@
 import { shallowRef } from 'vue'
 import { isSuccess } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
+import { withKnownLists } from '@/domain/knownLists.ts'
 import { $get } from '@/shell/http.ts'
 
 /** The reminders with the clock-ins of a span of days. On any other day a taken dose would look open. */
@@ -35,8 +36,11 @@ export function useReminds(onRefused: (message: string) => void) {
       return undefined
     }
     if (order < changed) return getAllList(begin, end)
-    return { begin, end, reminds: Array.isArray(reply.data) ? reply.data : [], order }
+    return { begin, end, reminds: reply.data.map((remind) => withKnownLists(remind, knownRemind)), order }
   }
+
+  const knownRemind = (id: number) =>
+    [daySpan.value, weekSpan.value].flatMap((span) => span?.reminds ?? []).find((remind) => remind.id === id)
 
   function changeRemind(id: number, change: (remind: Remind) => Remind): void {
     changed = ++count
