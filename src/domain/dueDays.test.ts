@@ -103,6 +103,19 @@ describe('pauses', () => {
     expect(paused(pauses, 'paused')).toEqual(withEndDay)
   })
 
+  // At 14:00 on the 4th in New York.
+  const evening = '2025-03-05 03:00:00'
+  it.each([
+    ['Asia/Shanghai', { createTime: evening }, [5]],
+    ['America/New_York', { createTime: evening }, [4, 5]],
+    ['Asia/Shanghai', { createTime: '2025-03-01 12:00:00', endTime: evening }, [3, 4]],
+    ['America/New_York', { createTime: '2025-03-01 12:00:00', endTime: evening }, [3]],
+  ])('counts by the phone’s own calendar: in %s %j', (tz, pause, days) => {
+    process.env.TZ = tz
+    const remindPauseRecordList = [pause]
+    expect([3, 4, 5].filter((d) => isInPauseRange(remind({ remindPauseRecordList }), `2025-03-0${d}`))).toEqual(days)
+  })
+
   it('ends on the traveller’s own day when it was resumed in his evening', () => {
     const resumed = remind({ remindPauseRecordList: [{ createTime: '2025-03-03 20:00:00', endTime: '2025-03-06 07:30:00' }] })
     const newYork = { on: true, deltaMin: 780, applyDate: '2025-03-01' }

@@ -54,16 +54,21 @@ const delta = (adapter: Adapter, user: User): number =>
 
 const isBefore = (adapter: Adapter, day: string) => dayNumber(day) < dayNumber(adapter?.applyDate)
 
+/** Minutes by which the server's clock is ahead of the device's at a server date-time, given in seconds. */
+const zoneDelta = (seconds: number): number =>
+  SERVER_OFFSET_MIN + new Date((seconds - SERVER_OFFSET_MIN * 60) * 1000).getTimezoneOffset()
+
 /**
- * The day number of a server date-time on the device's calendar, for what happened since the times were moved; earlier
- * it is as written. On an evening in Europe the server is a day ahead.
+ * The day number of a server date-time on the device's calendar: on an evening in Europe the server is a day ahead. With
+ * moved times, what happened before that is as written.
  */
 export function deviceDay(adapter: Adapter, dateTime: string | undefined, user: User): number {
   const written = dayNumber(dateTime)
-  const minutes = delta(adapter, user)
+  const seconds = secondNumber(dateTime)
+  const minutes = delta(adapter, user) || zoneDelta(seconds)
   if (!minutes) return written
-  const day = Math.floor((secondNumber(dateTime) / 60 - minutes) / 1440)
-  return day < dayNumber(adapter?.applyDate) ? written : day
+  const day = Math.floor((seconds / 60 - minutes) / 1440)
+  return adapter?.on && day < dayNumber(adapter.applyDate) ? written : day
 }
 
 /** The time to show for a stored take time on a day. */
