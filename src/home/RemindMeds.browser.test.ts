@@ -209,6 +209,17 @@ test('a visitor whose login has expired goes on with a new one in silence', asyn
   await expect.element(page.getByText('登录已过期')).not.toBeInTheDocument()
 })
 
+test('one refusal does not cost a visitor his account', async () => {
+  await signInVisitor()
+  await addReminds({ medicineName: '钙片' })
+  const before = localStore.get('token')
+  await failNext('/remind/getCurrentUser', { code: 401 })
+  await failNext('/remind/getRemindClockList', { code: 401 })
+  await openHome()
+  await expect.element(card('钙片')).toBeVisible()
+  expect(localStore.get('token')).toBe(before)
+})
+
 test('an expired account has to log in again, and is told once', async () => {
   await signInRegistered({ family: true })
   const token = localStore.get('token')

@@ -29,3 +29,12 @@ test.each(['Android', 'HOM'] as const)('from the day on show to a new reminder a
   const asked = await page.evaluate(() => window.sandboxPhone.actions.map(({ action }) => action))
   expect(asked).toContain(shell === 'HOM' ? 'updateCard' : 'refreshCardData')
 })
+
+test('a login that the iOS shell brings late takes the place of the visitor’s, on the screen and in the shell', async () => {
+  const { token } = await newLogin({ registered: true, family: true })
+  const page = await openApp({ shell: 'IOS', phone: { token }, answers: { getNativeToken: 'late' }, stored: { isGuide: 'true' } })
+  await page.getByText('今天没有要吃的药').waitFor()
+  await page.evaluate(() => window.sandboxPhone.deliver())
+  await page.getByText('二甲双胍片').waitFor()
+  await expect.poll(() => page.evaluate(() => window.sandboxPhone.settings.token)).toBe(token)
+})

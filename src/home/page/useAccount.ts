@@ -10,8 +10,13 @@ import { useAppStore } from '@/shell/store.ts'
 import { ToastError } from '@/shell/toast.ts'
 import { visitorLogin } from '@/shell/visitorLogin.ts'
 
-/** The account in use. `onNewVisitor` runs when another visitor's account has taken the place of an expired one. */
-export function useAccount(onNewVisitor: () => void) {
+const secondLook = 3000
+
+/**
+ * The account in use. `onLogin` runs when what was refused can be read again: the login holds after all, or another
+ * visitor's account has taken its place.
+ */
+export function useAccount(onLogin: () => void) {
   const loginUser = ref(accountId() ?? '')
   const isPhone = ref(false)
   /** the account may see which medicines don't go together */
@@ -30,16 +35,31 @@ export function useAccount(onNewVisitor: () => void) {
   const store = useAppStore()
   watch(() => store.bindRefreshTick, readLogin)
 
+  /** The question that is under way, with its second look. */
+  let asking: Promise<boolean> | undefined
+
   /** False when the backend no longer knows the login. */
-  async function getCurrentUser(): Promise<boolean> {
+  const getCurrentUser = () => (asking ??= askTwice().finally(() => (asking = undefined)))
+
+  /** One refusal may be a mishap of the backend's, and a visitor's account is lost with its login. */
+  async function askTwice(): Promise<boolean> {
     const token = localStore.get('token')
-    const reply = await $get('/remind/getCurrentUser').catch(() => undefined)
-    // Another login may be in use by now.
-    if (!reply || localStore.get('token') !== token) return true
-    if (!isSuccess(reply)) {
-      void renewLogin()
-      return false
+    if (await isKnown(token)) return true
+    await new Promise((resolve) => window.setTimeout(resolve, secondLook))
+    if (await isKnown(token)) {
+      onLogin()
+      return true
     }
+    void renewLogin()
+    return false
+  }
+
+  async function isKnown(token: string | null): Promise<boolean> {
+    // Another login may be in use by now, and without an answer nobody knows.
+    if (localStore.get('token') !== token) return true
+    const reply = await $get('/remind/getCurrentUser').catch(() => undefined)
+    if (!reply || localStore.get('token') !== token) return true
+    if (!isSuccess(reply)) return false
     isExpired.value = false
     if (!reply.data) return true
     const number = String(reply.data)
@@ -62,7 +82,7 @@ export function useAccount(onNewVisitor: () => void) {
   /** The backend no longer knows this login. A visitor gets a new account; a registered user has to log in himself. */
   async function renewLogin(): Promise<void> {
     if (!isRegistered()) {
-      if (await visitorLogin('noNavigater')) onNewVisitor()
+      if (await visitorLogin('noNavigater')) onLogin()
       return
     }
     isExpired.value = true

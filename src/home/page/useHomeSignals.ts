@@ -114,7 +114,11 @@ export function useHomeSignals(day: DayReminders, { onShown, onVisible }: HomeLo
 
   /** Everything on the screen anew: the user pulls it down, or the connection is back. */
   async function loadTop(): Promise<void> {
-    if (!(await enter())) return
+    if (!(await enter())) {
+      // The start was never decided: another screen came first.
+      if (localStore.get('isGuide') !== 'true') void $routPush('/translate')
+      return
+    }
     onShown()
     await read('all')
   }
@@ -165,6 +169,12 @@ export function useHomeSignals(day: DayReminders, { onShown, onVisible }: HomeLo
     addRecord('提醒')
     onShown()
   })
+
+  // The shell has brought a login late, or a visitor has registered.
+  watch(
+    () => store.bindRefreshTick,
+    () => isShown() && localStore.get('token') !== shownToken && void loadTop(),
+  )
 
   // A screen that stays visible overnight shows the new day by itself, and tries until it can be read.
   watch([day.today, minute], ([present], [before]) => {

@@ -1,9 +1,10 @@
-import { getCurrentUserT, giveTokenToShell, knowsRegistered } from '../loginState.ts'
+import { getCurrentUserT, giveTokenToShell, isRegistered, knowsRegistered } from '../loginState.ts'
 import * as nativeBridge from '../phone/nativeBridge.ts'
 import { installCallback } from '../phone/nativeCallbacks.ts'
 import { currentPhoneModel } from '../phone/phoneModel.ts'
 import { $routPush } from '../router.ts'
 import { localStore } from '../storage.ts'
+import { useAppStore } from '../store.ts'
 import { visitorLogin } from '../visitorLogin.ts'
 
 /** The iOS shell answers by callback; one that stays silent must not keep the first screen waiting. */
@@ -39,9 +40,13 @@ export function findLogin(): void {
 
 async function takeToken(answer: unknown): Promise<void> {
   const stored = localStore.known('token')
-  if (answer && typeof answer === 'string' && answer !== 'undefined') {
+  // Who has logged in by hand before a late answer stays.
+  if (answer && typeof answer === 'string' && answer !== 'undefined' && !(stored && isRegistered())) {
     localStore.set('token', answer)
-    if (!knowsRegistered()) void getCurrentUserT()
+    // The shell was given that of a visitor's account, which the home screen has opened meanwhile.
+    if (stored && stored !== answer) giveTokenToShell(answer)
+    const account = knowsRegistered() ? undefined : getCurrentUserT()
+    void Promise.resolve(account).then(() => useAppStore().setBindRefreshTick())
   } else if (stored && stored !== 'null') {
     giveTokenToShell(stored)
   } else if (localStore.get('isGuide') === 'true') {
