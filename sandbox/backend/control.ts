@@ -2,11 +2,13 @@ import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
 import type { Context } from 'hono'
 import { setCookie } from 'hono/cookie'
-import { accountOfToken, addAccount, closeSession, lastSmsCode, openSession, toUser } from './accounts.ts'
+import { accountOfToken, accounts, addAccount, closeSession, lastSmsCode, openSession, toUser } from './accounts.ts'
 import type { Db } from './db.ts'
 import { clientCookie, clientsOf } from './faults.ts'
 import type { Faults } from './faults.ts'
-import { seed, seedFamily } from './seed.ts'
+import { seed, seedFamily } from './seeds/index.ts'
+import type { SeedName } from './seeds/index.ts'
+import { takeUsers } from './takeUserStore.ts'
 
 /** What tests and curious hands may do to the sandbox. The account is the one of the header `Token`. */
 export function control(db: Db, faults: Faults): Hono {
@@ -31,14 +33,24 @@ export function control(db: Db, faults: Faults): Hono {
 
   /** Opens a new account, a visitor's unless `registered`, with a family if asked for. */
   app.post('/account', async (context) => {
-    const { registered, family } = await context.req.json()
+    const { registered, family } = await context.req.json<{ registered?: boolean; family?: boolean | SeedName[] }>()
     const account = addAccount(db, registered ? { accountSource: 0 } : {})
     if (registered) account.phone = `139${String(account.id).padStart(8, '0')}`
     if (family) seedFamily(db, account)
     return context.json({ token: openSession(db, account), user: toUser(account) })
   })
 
-  /** Gives the account a family with reminders, medicines and a case. */
+  /** Signs in as the member of that name, who has an account of his own: the seeded family's "妈妈". */
+  app.post('/member', async (context) => {
+    const account = accountOfToken(db, token(context))
+    const { nickName } = await context.req.json()
+    const member = db.rows(takeUsers).find((row) => row.createBy === account?.id && row.nickName === nickName)
+    const linked = db.find(accounts, member?.userId)
+    if (!linked) return context.json({ message: 'no such member' }, 404)
+    return context.json({ token: openSession(db, linked), user: toUser(linked) })
+  })
+
+  /** Gives the account a family with everything. */
   app.post('/family', (context) => {
     const account = accountOfToken(db, token(context))
     if (!account) return context.json({ message: 'no such login' }, 401)

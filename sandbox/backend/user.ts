@@ -4,7 +4,7 @@ import type { Account } from './accounts.ts'
 import type { Db } from './db.ts'
 import type { Call } from './define.ts'
 import { handlers, Refusal } from './define.ts'
-import { seedFamily } from './seed.ts'
+import { seedFamily } from './seeds/index.ts'
 
 const byPhone = (db: Db, phone: string) => db.rows(accounts).find((account) => account.phone === phone)
 

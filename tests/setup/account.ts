@@ -2,6 +2,7 @@ import type { DataOf, GetPath, PostPath, Spec } from '@/contract/index.ts'
 import type { User } from '@/contract/user.ts'
 import { localStore } from '@/shell/storage.ts'
 import type { Fault } from '../../sandbox/backend/faults.ts'
+import type { SeedName } from '../../sandbox/backend/seeds/index.ts'
 
 /**
  * Accounts and disturbances for component tests. Each test signs in to an account of its own,
@@ -18,23 +19,36 @@ async function control<T>(path: string, body?: unknown): Promise<T> {
   return response.json()
 }
 
-/** Signs in to a new visitor account, with a family when the test needs one. */
-export async function signInVisitor({ family = false } = {}): Promise<User> {
-  const { token, user } = await control<{ token: string; user: User }>('/account', { family })
+interface Login {
+  token: string
+  user: User
+}
+
+function signIn({ token, user }: Login): User {
   localStore.set('token', token)
-  localStore.set('noLoginId', String(user.id))
+  if (user.accountSource === 3) localStore.set('noLoginId', String(user.id))
+  else {
+    localStore.set('loginUser', String(user.id))
+    localStore.set('loginCheckFlag', 'Y')
+    localStore.set('phone', user.phone ?? '')
+  }
   return user
 }
 
-/** Signs in to a new registered account. */
-export async function signInRegistered({ family = false } = {}): Promise<User> {
-  const { token, user } = await control<{ token: string; user: User }>('/account', { family, registered: true })
-  localStore.set('token', token)
-  localStore.set('loginUser', String(user.id))
-  localStore.set('loginCheckFlag', 'Y')
-  localStore.set('phone', user.phone ?? '')
-  return user
+export interface NewAccount {
+  /** with a family that has everything, or only the seeds named, such as `['reminds', 'water']`; see `sandbox/backend/seeds` */
+  family?: boolean | SeedName[]
 }
+
+/** Signs in to a new visitor account. */
+export const signInVisitor = async (account: NewAccount = {}) => signIn(await control<Login>('/account', account))
+
+/** Signs in to a new registered account. */
+export const signInRegistered = async (account: NewAccount = {}) =>
+  signIn(await control<Login>('/account', { ...account, registered: true }))
+
+/** Signs in as the seeded family's mother, with whom the account before shares chest, case and reminders. */
+export const signInMother = async () => signIn(await control<Login>('/member', { nickName: '妈妈' }))
 
 /**
  * Lets this account's next request to `path` fail: `{ code: 1005 }`, `{ status: 500 }`, `{ lost: true }`, `{ delay: 200 }`.

@@ -7,6 +7,7 @@ import type { PhoneSettings } from '../../sandbox/phone/device.ts'
 import type { OperationName } from '../../sandbox/phone/operations.ts'
 import type { ShellName } from '../../src/contract/native.ts'
 import { findChromium } from '../../scripts/chromium.ts'
+import type { NewAccount } from './account.ts'
 import { keepMessages } from './messages.ts'
 
 export interface Opening {
@@ -25,7 +26,7 @@ export interface Opening {
 }
 
 /** A new account on the backend of the flows, and what a phone that uses it has stored. */
-export async function newLogin(account: { registered?: boolean; family?: boolean } = {}): Promise<Record<string, string>> {
+export async function newLogin(account: NewAccount & { registered?: boolean } = {}): Promise<Record<string, string>> {
   const response = await fetch(`${inject('appUrl')}/sandbox-control/account`, { method: 'POST', body: JSON.stringify(account) })
   const { token, user } = await response.json()
   const id = String(user.id)

@@ -1,9 +1,9 @@
-import type { Account } from './accounts.ts'
-import { systemCategories } from './catalogue/categories.ts'
-import { findByName } from './catalogue/lookUp.ts'
-import { addDays, serverDay } from './dates.ts'
-import type { Db } from './db.ts'
-import { addMedicine, chests, medicinesOf } from './medicineStore.ts'
+import type { Account } from '../accounts.ts'
+import { systemCategories } from '../catalogue/categories.ts'
+import { findByName } from '../catalogue/lookUp.ts'
+import { addDays, serverDay } from '../dates.ts'
+import type { Db } from '../db.ts'
+import { addMedicine, chests, medicinesOf } from '../medicineStore.ts'
 
 /** What lies in the chest beside the medicines of the reminders: the stock, and the days until it expires. */
 const household: [name: string, image: string, count: number, days: number][] = [

@@ -1,15 +1,15 @@
-import type { RemindBody } from '../../src/contract/remind.ts'
-import type { Account } from './accounts.ts'
-import { findByName } from './catalogue/lookUp.ts'
-import { addDays, serverDay, serverTime } from './dates.ts'
-import type { Db } from './db.ts'
-import { addRemind } from './remind.ts'
-import { dueTimes, planOf, takeDose } from './remindDose.ts'
-import { takeTimes } from './remindStore.ts'
-import type { Family } from './seed.ts'
+import type { RemindBody } from '../../../src/contract/remind.ts'
+import type { Account } from '../accounts.ts'
+import { findByName } from '../catalogue/lookUp.ts'
+import { addDays, serverDay, serverTime } from '../dates.ts'
+import type { Db } from '../db.ts'
+import { addRemind } from '../remind.ts'
+import { dueTimes, planOf, takeDose } from '../remindDose.ts'
+import { takeTimes } from '../remindStore.ts'
+import type { Family } from './family.ts'
 
 interface Plan extends Partial<RemindBody> {
-  taker: keyof Family
+  taker: 'self' | 'mother' | 'child'
   medicineName: string
   /** days since the first dose, and days to the last one; without them it goes on */
   since: number
@@ -25,7 +25,13 @@ const plans: Plan[] = [
   { taker: 'child', medicineName: '氨溴索口服溶液', since: 2, image: 'medicine_5.png', dose: '5', left: 3 },
 ]
 
-/** A few weeks of medication, with a missed dose here and there and today's last hours still open. */
+/** Minutes after the take time at which the nth dose was taken: most soon, some late, and one in seventeen never. */
+function delayOf(dose: number): number | undefined {
+  if (dose % 17 === 16) return undefined
+  return dose % 7 === 5 ? 70 + (dose % 4) * 25 : dose % 20
+}
+
+/** A few weeks of medication, with late and missed doses here and there and today's last hours still open. */
 export function seedReminds(db: Db, account: Account, family: Family): void {
   const today = serverDay()
   const twoHoursAgo = serverTime(Date.now() - 2 * 3_600_000)
@@ -48,13 +54,15 @@ export function seedReminds(db: Db, account: Account, family: Family): void {
       takeUser: family[taker],
     })
     remind.createTime = `${first} 07:00:00`
+    remind.isCreateStatus = '1'
     db.insert(takeTimes, { remindId: remind.id, takeTime: remind.takeTime, dose: remind.dose, createTime: `${first} 00:00:00` })
     const whole = planOf(db, remind)
     for (let day = first; day <= today; day = addDays(day, 1)) {
       for (const clockTime of dueTimes(whole, day)) {
-        const at = `${day} ${clockTime.slice(0, 3)}${String(doses % 20).padStart(2, '0')}:00`
-        const isMissed = ++doses % 17 === 0
-        if (!isMissed && at < twoHoursAgo) takeDose(db, remind, { clockDate: day, clockTime }, { at, fromStock: false })
+        const delay = delayOf(doses++)
+        if (delay === undefined) continue
+        const at = serverTime(Date.parse(`${day}T${clockTime}:00+08:00`) + delay * 60_000)
+        if (at < twoHoursAgo) takeDose(db, remind, { clockDate: day, clockTime }, { at, fromStock: false })
       }
     }
   }

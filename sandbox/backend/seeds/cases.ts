@@ -1,13 +1,13 @@
-import { caseMention } from '../../src/domain/mentions.ts'
-import type { Account } from './accounts.ts'
-import { caseFlags, cases, consultations } from './caseStore.ts'
-import { presetIndicators } from './catalogue/indicators.ts'
-import { addDays, serverDay } from './dates.ts'
-import type { Db } from './db.ts'
-import { addFlag, addValues } from './flagStore.ts'
-import { fileNote, notes } from './noteFiling.ts'
-import { reminds } from './remindStore.ts'
-import type { Family } from './seed.ts'
+import { caseMention } from '../../../src/domain/mentions.ts'
+import type { Account } from '../accounts.ts'
+import { caseFlags, cases, consultations } from '../caseStore.ts'
+import { presetIndicators } from '../catalogue/indicators.ts'
+import { addDays, serverDay } from '../dates.ts'
+import type { Db } from '../db.ts'
+import { addFlag, addValues } from '../flagStore.ts'
+import { fileNote, notes } from '../noteFiling.ts'
+import { reminds } from '../remindStore.ts'
+import type { Family } from './family.ts'
 
 /** Readings of the last two weeks, the newest last. */
 const systolic = [152, 149, 151, 146, 148, 143, 139, 141, 137, 138, 134, 136, 131, 133]
@@ -15,7 +15,7 @@ const pressures = systolic.map((high) => [high, Math.round(high * 0.6)])
 const weights = [63.4, 63.1, 63.2, 62.8, 62.5].map((weight) => [weight])
 
 /** The mother's high blood pressure: records, a re-visit to come, her medicines and her readings. */
-export function seedCase(db: Db, account: Account, family: Family): void {
+export function seedCases(db: Db, account: Account, family: Family): void {
   const today = serverDay()
   const track = (presetId: number, name: string, readings: number[][], everyDays: number) => {
     const template = presetIndicators.find(({ id }) => id === presetId)!
