@@ -2,7 +2,7 @@ import type { RemindFeedbackEndpoints } from '../../src/contract/remindFeedback.
 import { isYes } from '../../src/contract/core.ts'
 import { accounts } from './accounts.ts'
 import { serverTime } from './dates.ts'
-import { handlers } from './define.ts'
+import { handlers, known } from './define.ts'
 import { settleAutoDoses } from './remindDose.ts'
 import { feedbacks, remindFor, sharersOf, toRemind } from './remindStore.ts'
 
@@ -20,6 +20,12 @@ export default handlers<RemindFeedbackEndpoints>({
       remind.updateTime = serverTime()
     }
     return db.insert(feedbacks, { ...values, recordStatus, remindId: remind.id, createTime: serverTime() })
+  },
+  'POST /remindFeedback/updateRemindFeedback': ({ body: { id, effectDesc, recordPhoto, takeDetailTime }, db, user }) => {
+    const row = known(db.find(feedbacks, id))
+    remindFor(db, user, row.remindId)
+    Object.assign(row, { effectDesc, recordPhoto, takeDetailTime })
+    return null
   },
   'POST /remindFeedback/getRemindDetails': ({ body, db, user }) => {
     const row = remindFor(db, user, body.remindId, 'see')

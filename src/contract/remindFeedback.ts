@@ -22,5 +22,10 @@ export interface RemindFeedbackEndpoints {
     body: Omit<RemindFeedback, 'id' | 'remindId' | 'createTime'> & { remindId: Id; remindTimeEnd?: string }
     data: RemindFeedback
   }
+  /** Changes a process record that was filed from no note. */
+  'POST /remindFeedback/updateRemindFeedback': {
+    body: { id: Id } & Pick<RemindFeedback, 'effectDesc' | 'recordPhoto' | 'takeDetailTime'>
+    data: null
+  }
   'POST /remindFeedback/getRemindDetails': { body: { remindId: Id }; data: RemindDetails }
 }

@@ -42,7 +42,7 @@ let modalOverlayHost: ReturnType<typeof createHost> | undefined
 let pending: Pending | undefined
 
 /** The colours of the screen on show, where it has its own: nobody is dazzled by a question at night. */
-function screenTheme() {
+export function screenTheme() {
   const screen = document.querySelector<HTMLElement>('.screen[data-theme]')
   return screen ? { 'data-theme': screen.dataset.theme, style: screen.style.cssText } : {}
 }

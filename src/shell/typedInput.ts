@@ -9,11 +9,12 @@ import { router } from './router.ts'
  *     await typedInputLeft()
  *
  * No form needs to register: it holds something once its user has typed, until he goes back from its screen. A screen
- * that he opens from there, to look after something, keeps it. On the tabs one searches, and fills in nothing.
+ * that he opens from there, to look after something, keeps it. On the tabs one searches, and fills in nothing. A note
+ * looks after itself.
  */
 const depths = shallowReactive(new Map<string, number>())
 
-const fields = 'textarea, [contenteditable="true"], input:not([type="search"], [type="checkbox"], [type="radio"], [type="file"])'
+const fields = 'textarea, input:not([type="search"], [type="checkbox"], [type="radio"], [type="file"])'
 
 window.addEventListener(
   'input',

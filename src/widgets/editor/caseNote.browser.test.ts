@@ -1,12 +1,10 @@
 import { page, userEvent } from 'vitest/browser'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { caseMention, medicineMention } from '@/domain/mentions.ts'
-import { localStore } from '@/shell/storage.ts'
 import { signInVisitor } from '../../../tests/setup/account.ts'
 import { openOnScreen } from '../../../tests/setup/onScreen.ts'
-import type CaseNoteEditor from './CaseNoteEditor.vue'
-import { CaseNoteEditor as AsyncEditor, useNoteDraft } from './index.ts'
-import type { CaseNoteResult, NoteEditor } from './index.ts'
+import CaseNoteEditor from './CaseNoteEditor.vue'
+import type { CaseNoteResult, NoteEditor } from './noteEditor.ts'
 
 const caseDetail = { id: 12, caseName: '高血压' }
 const remindList = [{ id: 3, medicineName: '钙片' }]
@@ -19,7 +17,7 @@ const tags = () => page.getByRole('list', { name: '提及' })
 
 async function open(props: InstanceType<typeof CaseNoteEditor>['$props']) {
   const onOkEdit = vi.fn((_record: CaseNoteResult) => {})
-  const editor = await openOnScreen<NoteEditor>(AsyncEditor, { noteEditorFlag: true, remindList, onOkEdit, ...props })
+  const editor = await openOnScreen<NoteEditor>(CaseNoteEditor, { visible: true, remindList, onOkEdit, ...props })
   await expect.element(textbox()).toBeVisible()
   return { onOkEdit, editor }
 }
@@ -38,7 +36,7 @@ test('a new record of a case belongs to it; "#" is a character like any other', 
 })
 
 test('a new note about a reminder belongs to it, and says so', async () => {
-  const { onOkEdit } = await open({ reminderId: '3', name: 'medicineName', isSelect: true })
+  const { onOkEdit } = await open({ reminderId: '3', isSelect: true })
   await userEvent.keyboard('头晕')
   await expect.element(tags()).toHaveTextContent('@钙片')
   await button('完成').click()
@@ -97,20 +95,4 @@ test('a record opened to be read is written from the first tap on, at its end', 
   await textbox().click({ position: { x: 20, y: 20 } })
   await userEvent.keyboard('好')
   expect(written()).toBe('头晕药好')
-})
-
-test('a draft outlives its editor, and is gone once it was saved', async () => {
-  const { editor } = await open({ caseId: 12, caseDetail })
-  const draft = useNoteDraft('noteDraftRecord', editor)
-  await userEvent.keyboard('@')
-  draft.keep()
-  expect(draft.read()).toBeUndefined()
-  await userEvent.keyboard('头晕')
-  draft.keep()
-  expect(localStore.readJson('noteDraftRecord')).toMatchObject({ type: 'noteDraftRecord', content: '<p>@头晕</p>', recordPhoto: '' })
-  expect(draft.read()).toMatchObject({ caseContent: '<p>@头晕</p>', recordTime: editor.value?.selectTime })
-
-  draft.clear()
-  draft.keep()
-  expect([draft.read(), written()]).toEqual([undefined, ''])
 })

@@ -2,7 +2,6 @@ import { cdp, page, userEvent } from 'vitest/browser'
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { NoteForm } from '@/contract/case.ts'
 import { medicineMention, mentionsIn } from '@/domain/mentions.ts'
-import { localStore } from '@/shell/storage.ts'
 import { imageCache } from '@/widgets/storage/imageCache.ts'
 import { answerNext, failNext, signInVisitor } from '../../../tests/setup/account.ts'
 import { openOnScreen } from '../../../tests/setup/onScreen.ts'
@@ -21,10 +20,10 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 const offered = () => page.getByRole('group').getByRole('button').elements().map((entry) => entry.textContent?.trim())
 const tags = () => page.getByRole('list', { name: '提及' }).getByRole('listitem')
 
-async function open(props: InstanceType<typeof FreeNoteEditor>['$props'] = {}) {
+async function open(props: Partial<InstanceType<typeof FreeNoteEditor>['$props']> = {}) {
   const saved: NoteForm[] = []
   const onOkNote = (note: NoteForm) => void saved.push(note)
-  await openOnScreen(FreeNoteEditor, { visible: true, remindList, caseList, onOkNote, ...props })
+  await openOnScreen(FreeNoteEditor, { visible: true, placeholder: '今天感觉怎么样？', remindList, caseList, onOkNote, ...props })
   await expect.element(textbox()).toHaveFocus()
   return async () => {
     await button('完成').click()
@@ -79,16 +78,10 @@ test('the list follows a Chinese input method', async () => {
   expect((await save()).note).toBe(`<p>${medicineMention(4, '阿莫西林')} 好</p>`)
 })
 
-test.each([
-  { remindDetails: '', caseContent: '', text: '@钙片 ', placeholder: '' },
-  { remindDetails: '', caseContent: `<p>${medicineMention(3, '钙片')}头晕</p>`, text: '@钙片头晕', placeholder: '' },
-  { remindDetails: '3', caseContent: '', text: '', placeholder: '今天吃完药，身体有什么感受？' },
-])('opened for a reminder with $caseContent and details of "$remindDetails"', async ({ remindDetails, caseContent, text, placeholder }) => {
-  localStore.set('remindDetails', remindDetails)
-  await open({ name: 'medicineName', reminderId: '3', caseContent })
-  expect(textbox().element().textContent).toBe(text)
-  if (text) await expect.element(tags()).toHaveLength(1)
-  else await expect.element(page.getByText(placeholder)).toBeVisible()
+test.each(['', `<p>${medicineMention(3, '钙片')}头晕</p>`])('opened for a reminder with "%s", the note mentions it once', async (caseContent) => {
+  await open({ reminderId: '3', caseContent })
+  expect(textbox().element().textContent).toBe(caseContent ? '@钙片头晕' : '@钙片 ')
+  await expect.element(tags()).toHaveLength(1)
 })
 
 test('what others wrote comes without its scripts and pictures', async () => {

@@ -1,21 +1,111 @@
-import { defineAsyncComponent } from 'vue'
-import EditorPending from './EditorPending.vue'
+import { reactive } from 'vue'
+import type { Case, CaseRecord, Note, NoteForm } from '@/contract/case.ts'
+import type { Id } from '@/contract/core.ts'
+import type { RemindFeedback } from '@/contract/remind.ts'
+import { $post, $read } from '@/shell/http.ts'
+import type { FreeNoteProps } from './noteEditor.ts'
+import { openNote } from './openNote.ts'
+import type { NoteTask } from './openNote.ts'
 
 /**
- * The two note editors, sheets at the lower edge of the screen. Their code loads when one first opens.
+ * The one way to write and change notes, from any screen:
  *
- *   <FreeNoteEditor v-if="isOpen" ref="editor" visible :remindList :caseList @okNote="save" @editorBlur="draft.keep" />
+ *     const saved = await writeNote({ place: 'home', remindList, reminderId })
+ *     const saved = await writeCaseRecord(caseDetail)            // with a record: changes it
+ *     const saved = await writeRemindRecord(remind, record)
+ *     if (saved) void reload()
  *
- * The screen owns the flag, the mask behind the sheet and the drafts (`useNoteDraft`); through its reference it reads
- * and writes the fields of `NoteEditor`. The listener of `okNote` and `okEdit` returns its promise: the done button is
- * busy until that settles, and can be tapped again when the screen did not close the editor.
+ * The editor opens over the screen, in its colours; nothing is placed there. It asks about an unsaved draft first, keeps
+ * what was written when it is left, asks before the changes of a record are lost, stores the note and says so. The promise
+ * resolves to the stored note, or to undefined when the user has left it. A note is shown with `NoteText.vue`.
  */
-const pending = { loadingComponent: EditorPending, errorComponent: EditorPending, delay: 200 }
+const addNote: NoteTask['save'] = async (note) => (await $post('/case/addNote', note)).data
+const updateNote = (id: Id): NoteTask['save'] => async (note) => (await $post('/case/updateNote', { id, ...note })).data
 
-/** Free notes, with mentions of reminders and cases. */
-export const FreeNoteEditor = defineAsyncComponent({ loader: () => import('./FreeNoteEditor.vue'), ...pending })
-/** Records of a case, and notes about one reminder. */
-export const CaseNoteEditor = defineAsyncComponent({ loader: () => import('./CaseNoteEditor.vue'), ...pending })
+const places = {
+  /** "记一下" and "记录": the home screen and a member's day */
+  home: {
+    draft: 'noteDraftRemindMeds',
+    placeholder: '什么都可以记，症状、心情、医生说的话……',
+    told: '记录创建成功，可在「诊籍-随记本」中查看',
+  },
+  notebook: { draft: 'noteDraftRandomNote', placeholder: '今天感觉怎么样？随手记一记', told: '记录创建成功' },
+  cases: { draft: 'noteDraftMedicalRecord', placeholder: '今天整体状态怎么样？', told: '记录创建成功' },
+} as const
 
-export { useNoteDraft } from './noteDraft.ts'
-export type { CaseNoteResult, NoteEditor, NotePhoto } from './noteEditor.ts'
+/** A free note. Lists that are left out are read while the editor opens: all reminders, and all cases, of the user. */
+export function writeNote({ place, note, ...about }: {
+  place: keyof typeof places
+  /** the note that is changed */
+  note?: Note
+  remindList?: FreeNoteProps['remindList']
+  caseList?: FreeNoteProps['caseList']
+  /** the reminder that a new note begins with */
+  reminderId?: Id | null
+}): Promise<NoteForm | undefined> {
+  const { draft, placeholder, told } = places[place]
+  const free: FreeNoteProps = reactive({ ...about, placeholder })
+  if (!free.remindList) void $read('/remind/getRemindList1').then((list) => (free.remindList = list))
+  if (!free.caseList) void readCases().then((list) => (free.caseList = list))
+  if (!note) return openNote({ draft, free, told, save: addNote })
+  const { id, recordTime, photo } = note
+  return openNote({
+    draft,
+    free,
+    record: { caseContent: note.note, recordTime, recordImg: photo },
+    save: updateNote(id),
+  })
+}
+
+const readCases = async () =>
+  (await Promise.all(([1, 2] as const).map((type) => $read('/case/caseList', { type })))).flatMap((list) => list ?? [])
+
+/** A process record of a case. `viewFirst`: it opens to be read, and the first tap begins the writing. */
+export function writeCaseRecord(
+  { id: caseId, caseName, medicineList }: Pick<Case, 'id' | 'caseName'> & { medicineList?: { id: Id; medicineName?: string }[] | null },
+  record?: Pick<CaseRecord, 'id' | 'noteId' | 'caseContent' | 'recordTime' | 'recordPhoto'>,
+  { viewFirst = false } = {},
+): Promise<NoteForm | undefined> {
+  return openLinked('noteDraftRecord', '记录创建成功', {
+    linked: {
+      caseId,
+      caseDetail: { id: caseId, caseName },
+      remindList: medicineList,
+      caseRecordId: record?.id,
+      recordNoteId: record?.noteId,
+      viewFirst,
+    },
+    record: record && { ...record, recordImg: record.recordPhoto },
+    update: async ({ note, photo, recordTime }) => {
+      const body = { id: record!.id, caseId, caseContent: note, recordPhoto: photo, recordTime }
+      return (await $post('/case/updateCaseRecord', body)).data
+    },
+  })
+}
+
+/** A process record of a reminder. */
+export function writeRemindRecord(
+  remind: { id: Id; medicineName?: string; nickName?: string },
+  record?: Pick<RemindFeedback, 'id' | 'noteId' | 'effectDesc' | 'takeDetailTime' | 'recordPhoto'>,
+): Promise<NoteForm | undefined> {
+  return openLinked('noteDraftRemindDetail', undefined, {
+    linked: { remindList: [remind], reminderId: remind.id, reminderRecordId: record?.id, recordNoteId: record?.noteId },
+    record: record && { caseContent: record.effectDesc, recordTime: record.takeDetailTime, recordImg: record.recordPhoto },
+    update: async ({ note, photo, recordTime }) => {
+      const body = { id: record!.id, effectDesc: note, recordPhoto: photo, takeDetailTime: recordTime }
+      return (await $post('/remindFeedback/updateRemindFeedback', body)).data
+    },
+  })
+}
+
+/** What was filed from a note changes with it, and a new record is a note: the backend files it by its mention. */
+function openLinked(
+  draft: NoteTask['draft'],
+  told: string | undefined,
+  { linked, record, update }: Pick<NoteTask, 'linked' | 'record'> & { update: NoteTask['save'] },
+): Promise<NoteForm | undefined> {
+  const task = { draft, linked: { ...linked, isSelect: true }, record }
+  const noteId = linked?.recordNoteId
+  if (!record) return openNote({ ...task, told, save: addNote })
+  return openNote({ ...task, told: '记录修改成功', save: noteId ? updateNote(noteId) : update })
+}

@@ -45,7 +45,7 @@ const entry = (denotationChar: Trigger, id: Id, name: string, nickName?: string)
 })
 
 /** The medicines in their order. `inDetails`: the note is about the reminder whose details are shown. */
-export function medicineEntries(list: readonly Mentionable[], search: string, inDetails: boolean): Mention[] {
+export function medicineEntries(list: readonly Mentionable[], search: string, inDetails = false): Mention[] {
   let entries: Mention[] = []
   for (const { id, medicineName, nickName } of list) {
     if (!medicineName?.includes(search)) continue
@@ -57,12 +57,8 @@ export function medicineEntries(list: readonly Mentionable[], search: string, in
 }
 
 /** Reminders of others are offered to those who may change them. */
-export const remindEntries = (list: readonly Mentionable[], search: string, inDetails: boolean): Mention[] =>
-  medicineEntries(
-    list.filter(({ isShare, isEdit }) => !isYes(isShare) || isYes(isEdit)),
-    search,
-    inDetails,
-  )
+export const remindEntries = (list: readonly Mentionable[], search: string): Mention[] =>
+  medicineEntries(list.filter(({ isShare, isEdit }) => !isYes(isShare) || isYes(isEdit)), search)
 
 export const caseEntries = (list: readonly MentionableCase[], search: string): Mention[] =>
   list

@@ -3,18 +3,10 @@ import { getNowTime, getNowTime1 } from '@/domain/dates.ts'
 import type { Mention } from '@/domain/mentions.ts'
 import { currentPhoneModel } from '@/shell/phone/phoneModel.ts'
 import type { Trigger } from './mentionSearch.ts'
+import type { NoteStart } from './noteEditor.ts'
 import { useNotePhotos } from './useNotePhotos.ts'
 import { useNoteText } from './useNoteText.ts'
 import { usePolish } from './usePolish.ts'
-
-/** What a note starts from. A record without photos, say, may come without that field, or with null in it. */
-export interface NoteStart {
-  /** mark-up */
-  caseContent?: string | null
-  recordTime?: string | null
-  /** picture keys joined by "," */
-  recordImg?: string | null
-}
 
 export interface NoteOptions extends NoteStart {
   triggers: readonly Trigger[]

@@ -1,0 +1,128 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import type { NoteForm } from '@/contract/case.ts'
+import { medicineMention } from '@/domain/mentions.ts'
+import { $post, $read } from '@/shell/http.ts'
+import { failNext, holdNext, signInVisitor } from '../../../tests/setup/account.ts'
+import { writeCaseRecord, writeNote } from './index.ts'
+
+const textbox = page.getByRole('textbox')
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const draftQuestion = page.getByText('上次内容未提交，是否继续操作')
+const mask = () => userEvent.click(document.querySelector('.mask')!, { position: { x: 20, y: 20 } })
+const notes = async () => ((await $read('/case/noteList')) ?? []).map(({ note }) => note)
+
+const remindList = [{ id: 3, medicineName: '钙片' }]
+async function open(more: Partial<Parameters<typeof writeNote>[0]> = {}) {
+  const left = vi.fn<(saved?: NoteForm) => void>()
+  void writeNote({ place: 'home', remindList, ...more }).then(left)
+  return left
+}
+
+beforeEach(() => signInVisitor())
+
+test('what is left unsaved is offered at the next opening, whatever it was opened for, and is gone once stored', async () => {
+  let left = await open({ reminderId: 3 })
+  await expect.element(textbox).toHaveTextContent('@钙片')
+  await mask()
+  expect(left).toHaveBeenCalledExactlyOnceWith(undefined)
+  // Of the mention that it began with, nothing is kept.
+  left = await open()
+  await expect.element(textbox).toHaveTextContent('')
+  await userEvent.keyboard('头晕')
+  await mask()
+
+  left = await open({ reminderId: 3 })
+  await expect.element(draftQuestion).toBeVisible()
+  await expect.element(page.getByRole('dialog')).toHaveFocus()
+  await userEvent.keyboard('{Escape}')
+  await vi.waitFor(() => expect(left).toHaveBeenCalledExactlyOnceWith(undefined))
+
+  left = await open({ reminderId: 3 })
+  await button('继续').click()
+  await expect.element(textbox).toHaveTextContent('头晕@钙片')
+  await failNext('/case/addNote', { code: 1005 })
+  await button('完成').click()
+  await expect.element(button('完成')).toBeVisible()
+  expect(left).not.toHaveBeenCalled()
+  await button('完成').click()
+  const note = `<p>头晕${medicineMention(3, '钙片')} </p>`
+  await vi.waitFor(() => expect(left).toHaveBeenCalledWith(expect.objectContaining({ note })))
+  expect(await notes()).toEqual([note])
+
+  await open()
+  await expect.element(textbox).toHaveTextContent('')
+  await userEvent.keyboard('咳嗽')
+  await mask()
+  await open()
+  await button('不需要').click()
+  await expect.element(textbox).toHaveTextContent('')
+  await mask()
+  await open()
+  await expect.element(textbox).toBeVisible()
+  await mask()
+})
+
+test('a note that is left while it is being stored is stored once', async () => {
+  const left = await open()
+  await expect.element(textbox).toHaveFocus()
+  await userEvent.keyboard('头晕')
+  const release = await holdNext('/case/addNote', { done: true })
+  await button('完成').click()
+  await mask()
+  await expect.element(textbox).not.toBeInTheDocument()
+  const again = await open()
+  await expect.element(textbox).toHaveTextContent('头晕')
+  await release()
+  await vi.waitFor(() => expect(again).toHaveBeenCalledOnce())
+  expect(left).toHaveBeenCalledOnce()
+  expect(await notes()).toEqual(['<p>头晕</p>'])
+})
+
+test('changes of a record are not lost without a question, and touch no draft', async () => {
+  await open({ place: 'notebook' })
+  await expect.element(textbox).toHaveFocus()
+  await userEvent.keyboard('新的')
+  await mask()
+
+  await $post('/case/addNote', { note: '<p>头晕</p>', photo: '', recordTime: '2026-03-05 09:07:00' })
+  const [note] = (await $read('/case/noteList'))!
+  let left = await open({ place: 'notebook', note })
+  await expect.element(textbox).toHaveTextContent('头晕')
+  await mask()
+  expect(left).toHaveBeenCalledOnce()
+
+  left = await open({ place: 'notebook', note })
+  await expect.element(textbox).toHaveFocus()
+  await userEvent.keyboard('好了')
+  await mask()
+  await button('继续编辑').click()
+  expect(left).not.toHaveBeenCalled()
+  await button('完成').click()
+  await vi.waitFor(() => expect(left).toHaveBeenCalledOnce())
+  expect(await notes()).toEqual(['<p>头晕好了</p>'])
+
+  await open({ place: 'notebook' })
+  await button('继续').click()
+  await expect.element(textbox).toHaveTextContent('新的')
+  await mask()
+})
+
+test('a record of a case is filed there, and changed there', async () => {
+  const { data: reply } = await $post('/case/addCase', { caseName: '高血压' })
+  const id = reply.data!.id
+  const read = async () => (await $read('/case/caseDetail', { id }))!
+  void writeCaseRecord(await read())
+  await expect.element(textbox).toHaveFocus()
+  await userEvent.keyboard('头晕')
+  await button('完成').click()
+  await expect.element(page.getByText('记录创建成功')).toBeVisible()
+
+  const [record] = (await read()).caseRecordList
+  void writeCaseRecord(await read(), record, { viewFirst: true })
+  await textbox.click()
+  await userEvent.keyboard('好了')
+  await button('完成').click()
+  await expect.element(page.getByText('记录修改成功')).toBeVisible()
+  expect((await read()).caseRecordList).toMatchObject([{ id: record!.id, caseContent: expect.stringMatching(/^<p>头晕<span.*<\/span>好了<\/p>$/) }])
+})
