@@ -2,6 +2,8 @@ import { reactive } from 'vue'
 import type { Case, CaseRecord, Note, NoteForm } from '@/contract/case.ts'
 import type { Id } from '@/contract/core.ts'
 import type { RemindFeedback } from '@/contract/remind.ts'
+import { toDate } from '@/domain/dates.ts'
+import { $create } from '@/shell/create.ts'
 import { $post, $read } from '@/shell/http.ts'
 import type { FreeNoteProps } from './noteEditor.ts'
 import { openNote } from './openNote.ts'
@@ -19,7 +21,11 @@ import type { NoteTask } from './openNote.ts'
  * what was written when it is left, asks before the changes of a record are lost, stores the note and says so. The promise
  * resolves to the stored note, or to undefined when the user has left it. A note is shown with `NoteText.vue`.
  */
-const addNote: NoteTask['save'] = async (note) => (await $post('/case/addNote', note)).data
+const addNote: NoteTask['save'] = (form) => $create('/case/addNote', form, async () => (await $read('/case/noteList'))?.filter(isLike(form)))
+const isLike = (form: NoteForm) => (other: Note) =>
+  other.note === form.note &&
+  other.photo === form.photo &&
+  toDate(other.recordTime).getTime() === toDate(form.recordTime).getTime()
 const updateNote = (id: Id): NoteTask['save'] => async (note) => (await $post('/case/updateNote', { id, ...note })).data
 
 const places = {

@@ -31,8 +31,6 @@ const names = (entries: { name: string }[]) => entries.map(({ name }) => name)
 test('reminders are offered by name, with the person, and only to those who may change them', () => {
   expect(names(remindEntries(reminds, '钙'))).toEqual(['钙片', '钙片(妈妈)', '碳酸钙片'])
   expect(names(medicineEntries(reminds, '钙'))).toHaveLength(4)
-  // On a reminder's own details a person's reminder is not offered, nor what stood before it.
-  expect(names(medicineEntries(reminds, '', true))).toEqual(['碳酸钙片', '布洛芬'])
 })
 
 test('cases are offered that belong to somebody', () => {

@@ -44,17 +44,11 @@ const entry = (denotationChar: Trigger, id: Id, name: string, nickName?: string)
   denotationChar,
 })
 
-/** The medicines in their order. `inDetails`: the note is about the reminder whose details are shown. */
-export function medicineEntries(list: readonly Mentionable[], search: string, inDetails = false): Mention[] {
-  let entries: Mention[] = []
-  for (const { id, medicineName, nickName } of list) {
-    if (!medicineName?.includes(search)) continue
-    // There the reminder is mentioned anyway: no entry of a person stands beside it.
-    if (nickName && inDetails) entries = []
-    else entries.push(entry('@', id, medicineName, nickName))
-  }
-  return entries
-}
+/** The medicines in their order. */
+export const medicineEntries = (list: readonly Mentionable[], search: string): Mention[] =>
+  list.flatMap(({ id, medicineName, nickName }) =>
+    medicineName?.includes(search) ? [entry('@', id, medicineName, nickName)] : [],
+  )
 
 /** Reminders of others are offered to those who may change them. */
 export const remindEntries = (list: readonly Mentionable[], search: string): Mention[] =>

@@ -18,7 +18,8 @@ export interface NoteTask {
   /** what the editor of its kind is given; it may still be filled while the editor stands */
   free?: FreeNoteProps
   linked?: CaseNoteProps
-  save: (note: NoteForm) => Promise<Reply<unknown>>
+  /** undefined: the user knows already why it failed */
+  save: (note: NoteForm) => Promise<Reply<unknown> | undefined>
   /** what the user reads once it is stored */
   told?: string
 }
