@@ -13,6 +13,11 @@ interface MessageRow extends Row, PushMessage {
 
 const messages = table<MessageRow>('pushMessages')
 
+/** A notice that asks for no answer. */
+export function notify(db: Db, to: Account, notice: Pick<PushMessage, 'message' | 'createBy'> & Partial<PushMessage>): void {
+  db.insert(messages, { userId: to.id, pushLevel: 0, createTime: serverTime(), updateBy: '', isRead: 0, ...notice })
+}
+
 /** Asks an account to join what `about` names; `message` also tells what kind of thing that is. */
 export function invite(db: Db, from: Account, to: Account, about: number, message: string): void {
   const { id: createBy } = from

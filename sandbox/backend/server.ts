@@ -12,14 +12,18 @@ import { padDates } from './dates.ts'
 import { Db } from './db.ts'
 import type { AllHandlers, Call } from './define.ts'
 import { Refusal } from './define.ts'
+import drink from './drink.ts'
 import explore from './explore.ts'
 import { clientsOf, Faults } from './faults.ts'
 import type { Fault } from './faults.ts'
+import mascot from './mascot.ts'
 import medicine from './medicine.ts'
 import medicineCategory from './medicineCategory.ts'
 import medicineChest from './medicineChest.ts'
 import note from './note.ts'
 import { objectStore } from './objectStore.ts'
+import { pictures } from './pictures.ts'
+import plant from './plant.ts'
 import push from './push.ts'
 import pushMessage from './pushMessage.ts'
 import qualitative from './qualitative.ts'
@@ -31,6 +35,7 @@ import remindShare from './remindShare.ts'
 import remote from './remote.ts'
 import { seed } from './seeds/index.ts'
 import takeUser from './takeUser.ts'
+import textRemind from './textRemind.ts'
 import tmpSecret from './tmpSecret.ts'
 import user from './user.ts'
 
@@ -55,6 +60,10 @@ const all: AllHandlers = {
   ...qualitative,
   ...tmpSecret,
   ...explore,
+  ...drink,
+  ...plant,
+  ...mascot,
+  ...textRemind,
 }
 
 /** Endpoints that answer without a login. */
@@ -84,6 +93,7 @@ export function createBackend({ file }: { file?: string } = {}): Backend {
   const faults = new Faults()
   if (db.isEmpty) seed(db)
   app.route('/sandbox-control', control(db, faults))
+  app.route('/objects/pictures', pictures())
   app.route('/objects', objectStore(db))
 
   for (const [key, handler] of Object.entries(all) as [keyof Endpoints, (call: Call<unknown>) => unknown][]) {

@@ -37,6 +37,11 @@ export function membersOf(db: Db, account: Account): TakeUserRow[] {
   return db.rows(takeUsers).filter(({ createBy, isDeleted }) => createBy === account.id && !isDeleted)
 }
 
+/** Whether the account looks after a member who has this account. */
+export function isLinked(db: Db, account: Account, userId: number): boolean {
+  return membersOf(db, account).some((member) => member.userId === userId)
+}
+
 /** What the viewer calls the person whom a reminder or a case is about. */
 export function nameOf(db: Db, viewer: Account, taker: TakeUserRow | undefined): string {
   if (!taker) return ''

@@ -1,7 +1,10 @@
 import type { CaseEndpoints, NoteEndpoints } from './case.ts'
 import type { ConsultationEndpoints } from './consultation.ts'
+import type { DrinkEndpoints } from './drink.ts'
 import type { ExploreEndpoints } from './explore.ts'
+import type { MascotEndpoints } from './mascot.ts'
 import type { MedicineCategoryEndpoints, MedicineChestEndpoints, MedicineEndpoints } from './medicine.ts'
+import type { PlantEndpoints } from './plant.ts'
 import type { PushEndpoints } from './push.ts'
 import type { PushMessageEndpoints } from './pushMessage.ts'
 import type { QualitativeEndpoints } from './qualitative.ts'
@@ -11,6 +14,7 @@ import type { RemindFeedbackEndpoints } from './remindFeedback.ts'
 import type { RemindShareEndpoints } from './remindShare.ts'
 import type { RemoteEndpoints } from './remote.ts'
 import type { TakeUserEndpoints } from './takeUser.ts'
+import type { TextRemindEndpoints } from './textRemind.ts'
 import type { TmpSecretEndpoints } from './tmpSecret.ts'
 import type { UserEndpoints } from './user.ts'
 
@@ -34,7 +38,11 @@ export interface Endpoints
     QualitativeEndpoints,
     TmpSecretEndpoints,
     PushMessageEndpoints,
-    ExploreEndpoints {}
+    ExploreEndpoints,
+    DrinkEndpoints,
+    PlantEndpoints,
+    MascotEndpoints,
+    TextRemindEndpoints {}
 
 type PathOf<Method extends string> = keyof Endpoints extends infer Key ? (Key extends `${Method} ${infer Path}` ? Path : never) : never
 export type GetPath = PathOf<'GET'>

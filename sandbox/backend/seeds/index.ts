@@ -5,7 +5,9 @@ import { seedCases } from './cases.ts'
 import { addFamily, familyPassword } from './family.ts'
 import type { Family } from './family.ts'
 import { seedMedicines } from './medicines.ts'
+import { seedNotices } from './notices.ts'
 import { seedReminds } from './reminds.ts'
+import { seedWater } from './water.ts'
 
 export type Seed = (db: Db, account: Account, family: Family) => void
 
@@ -17,6 +19,8 @@ const seeds = {
   reminds: seedReminds,
   medicines: seedMedicines,
   cases: seedCases,
+  water: seedWater,
+  notices: seedNotices,
 } satisfies Record<string, Seed>
 
 export type SeedName = keyof typeof seeds
