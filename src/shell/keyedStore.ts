@@ -36,6 +36,16 @@ class SafeArea {
     this.refused.set(key, value)
   }
 
+  keys(): string[] {
+    let stored: string[] = []
+    try {
+      stored = this.isGone ? [] : Array.from({ length: this.storage().length }, (_, place) => this.storage().key(place) ?? '')
+    } catch {
+      // Only what is kept here.
+    }
+    return [...new Set([...stored, ...this.refused.keys()])]
+  }
+
   clear(): void {
     this.refused.clear()
     try {
@@ -97,6 +107,13 @@ export class KeyedStore<Texts, Records = Record<never, never>, ById = Record<nev
 
   remove(...keys: ((keyof Texts | keyof Records) & string)[]): void {
     for (const key of keys) this.area.set(key, null)
+  }
+
+  /** Removes every key, known or not, that neither is nor begins with one of these (those of `ById` end with an id). */
+  removeAllBut(kept: readonly string[]): void {
+    for (const key of this.area.keys()) {
+      if (!kept.some((name) => key === name || (name.endsWith('_') && key.startsWith(name)))) this.area.set(key, null)
+    }
   }
 
   clear(): void {

@@ -1,13 +1,14 @@
-import { isSuccess } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { User } from '@/contract/user.ts'
-import { $get } from './http.ts'
+import { enterAccount } from './enterAccount.ts'
+import { $read } from './http.ts'
 import * as nativeBridge from './phone/nativeBridge.ts'
 import { localStore } from './storage.ts'
 
 /**
  * What this device knows of the account in use. A visitor has `noLoginId`; a registered account has `loginUser`,
- * `phone` and the mark `loginCheckFlag`. Only a login and the functions below write these keys.
+ * `phone` and the mark `loginCheckFlag`. Only a login and the functions below write these keys, and each calls
+ * `enterAccount` before: another person must find nothing of the last one.
  */
 
 export const standardAvatar = 'static/L1_ic_1Logged.png'
@@ -22,7 +23,8 @@ export const knowsRegistered = (): boolean =>
   (['phone', 'loginCheckFlag', 'loginUser'] as const).every((key) => localStore.known(key))
 
 /** A visitor's record leaves the keys of a registered account as they are. */
-export function keepUser(user: User): void {
+export function keepUser(user: User, change?: { isSamePerson: boolean }): void {
+  enterAccount(user.id, change)
   if (user.accountSource === 3) {
     localStore.set('noLoginId', String(user.id))
   } else {
@@ -34,16 +36,23 @@ export function keepUser(user: User): void {
 }
 
 /** Reads the account from the backend and keeps it. A refusal or a failure changes nothing. */
-export async function getCurrentUserT(): Promise<User | undefined> {
-  try {
-    const reply = await $get('/remind/getCurrentUserT')
-    if (!isSuccess(reply) || !reply.data) return undefined
-    keepUser(reply.data)
-    return reply.data
-  } catch (error) {
-    console.error('the account could not be read', error)
-    return undefined
-  }
+export async function getCurrentUserT(change?: { isSamePerson: boolean }): Promise<User | undefined> {
+  const token = localStore.get('token')
+  const user = await $read('/remind/getCurrentUserT')
+  // The answer is about the account that asked.
+  if (!user || localStore.get('token') !== token) return undefined
+  keepUser(user, change)
+  return user
+}
+
+/** The number by which other people find the account: the home screen keeps it, and it may not have been shown yet. */
+export async function accountNumber(): Promise<string> {
+  const known = localStore.known('accountNumberId')
+  if (known) return known
+  const token = localStore.get('token')
+  const number = String((await $read('/remind/getCurrentUser', {}, { skipBizToast: true })) ?? '')
+  if (number && localStore.get('token') === token) localStore.set('accountNumberId', number)
+  return number
 }
 
 /** The shell keeps the token as well. One that has no use for it must not break a login. */

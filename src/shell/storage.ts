@@ -7,7 +7,8 @@ import type { PhoneModel } from './phone/phoneModel.ts'
  * Everything that outlives a screen, in two stores: `localStore` outlives the run, `sessionFlags` ends with it.
  * The tables below name every key, so that a flag by which one screen tells another can be found here.
  * Values are texts. Keys of the JSON tables are read with `readJson` and written with `writeJson`.
- * Nothing here ever throws, see `keyedStore.ts`.
+ * Nothing here ever throws, see `keyedStore.ts`. When another person logs in, everything goes that `stays` below does
+ * not name: a new key that belongs to the phone and not to its user is added there.
  */
 
 /** `localStore`: plain texts. */
@@ -22,6 +23,8 @@ export interface LocalTexts {
   loginUser: string
   /** id of the visitor account */
   noLoginId: string
+  /** id of the account that everything else here belongs to, see `enterAccount.ts` */
+  accountInUse: string
   headImgUrl: string
   userName: string
   accountNumberId: string
@@ -69,9 +72,41 @@ export interface LocalTexts {
   miniRemindTime: string
   /** "true": the rating pop-up was asked for once */
   isDianZanPopUp: string
+  /** "1": calendar entries may be made again on this device without asking */
+  isauth: '1'
+  /** settings: the animation after the day's last dose (missing: off), and the page on which the shell opens (missing: on) */
+  isClockStatus: 'true' | 'false'
+  isSwitch: 'true' | 'false'
 
-  // Caches of screens, emptied at every start
-  recordList: string
+  /** Monday of the last weekly report that was read */
+  weeklyReportReadWeek: string
+  /** the mascot's last day and sentence */
+  currenTime: string
+  randomIndex: string
+  /** "1": the medicine chest was shown since it was created */
+  firstOperate: '1'
+  /** where lists were scrolled when a deeper screen opened over them */
+  flagsScrollPosition: string
+  findScrollTop: string
+  accountScrollPosition: string
+  'routeScrollRestore:default': string
+  /** "1" or "true": hints that need not be shown again */
+  settledFoldHintClosed: '1'
+  cateSideGuideShown: '1'
+  timelineIntroSeen: '1'
+  trendGestureGuideShown: '1'
+  noTip: 'true'
+
+  // Left by earlier versions, only ever removed
+  medicineId: string
+  selectMember: string
+  nfcResult: string
+  calCardOrder: string
+  calCardHidden: string
+  dataList: string
+
+  // Choices and caches of screens, emptied at every start
+  /** range of the reminder records: "0", "1", "3", "6" or "time" */
   activeTime: string
   caseTime: string
   list: string
@@ -95,6 +130,23 @@ export interface LocalTexts {
 
 /** `localStore`: JSON. A value that can't be read counts as missing. */
 export interface LocalRecords {
+  /** filter of the reminder records, emptied at every start */
+  recordList: { isCreateTime?: unknown; timeDate?: unknown; isStatus?: unknown }
+  /** filter of the case list; an older form holds `timeDate` */
+  caseList: object
+  /** view and order of the medicine chest */
+  setStatus: { isView: boolean; isSort: number; isContent: number }
+  /** categories of the medicine chest that are hidden, and their order: ids as texts */
+  cateHideIds: string[]
+  cateSortOrder: string[]
+  /** cards of the health calendar: their order, and those that are hidden */
+  calCardOrderV2: string[]
+  calCardHiddenV2: string[]
+  /** words searched for in the medicine chest and in the knowledge, newest first */
+  medicineHistoryRecord: string[]
+  historyRecord: string[]
+  /** the sentences that the home screen has shown this week */
+  homeHealingWeek: { date: string; index: number }[]
   /** invitation that the screen of its kind still has to ask about */
   inviteResult: InviteResult
   voiceSet: { waterVoice?: boolean; clockVoice?: boolean }
@@ -140,6 +192,11 @@ export interface LocalRecords {
 export interface LocalRecordsById {
   /** ids of the indicators that the user has put first in a case, in his order */
   dsv_case_metric_pins_v1_: string[]
+  /** what waits for its account, by account id: see `putAside` */
+  putAside_: Partial<Record<(typeof putAside)[number], unknown>>
+  /** whether the home screen may show the plant, by account id */
+  plantShowOnHomePage_: boolean
+  /** by account id */
   todayPlantClockIn_: { date: string; isAllCompleted: boolean; view: 'plant' | 'list'; plantData?: unknown }
 }
 
@@ -164,6 +221,12 @@ export interface SessionTexts {
   onboardChildId: string
   /** id of the member whose account was last asked to be linked */
   pendingLinkTakeUser: string
+  /** id of the member whose permissions open again when the members are shown next, or empty */
+  reopenCoopDrawer: string
+  /** "1": the backend has a recycle bin */
+  recycleApiAvailable: '1'
+  /** id of the reminder whose medicine was edited, to select it again */
+  ckMedSel: string
 }
 
 /** `sessionFlags`: JSON. */
@@ -220,6 +283,25 @@ export interface InviteResult {
   name: string
   username: string
 }
+
+/** What stays when another person logs in: the phone's own keys, and the login itself, which is written anew. */
+export const stays = {
+  local: [
+    'token', 'phone', 'loginCheckFlag', 'loginUser', 'noLoginId', 'accountInUse', 'headImgUrl', 'userName', 'huaweiId', 'userList',
+    'userAgent', 'phoneModel', 'updateVersion', 'loginTokenCount', 'isauth', 'isGuide', 'isDianZanPopUp', 'isSwitch',
+    'miniRemind', 'miniRemindTime', 'voiceSet', 'statusColorMap', 'inviteResult',
+    'homeSkin', 'homeTheme', 'homeAccent', 'homeAccentMap', 'homeDisplayMode', 'homeDark', 'homeClassicDark', 'homeDarkAuto',
+    'homeDarkAutoRange', 'homeFoldClocked', 'putAside_', 'plantShowOnHomePage_', 'todayPlantClockIn_',
+  ] satisfies (keyof LocalTexts | keyof LocalRecords | keyof LocalRecordsById)[],
+  session: [
+    'stopRouter', 'noLogin', 'visitorLogin', 'shareImageBase64InitDone', 'pageRenewed', 'onboardScene',
+  ] satisfies (keyof SessionTexts)[],
+}
+
+/** What another person must neither see nor destroy: only its own account can go on with it. */
+export const putAside = [
+  'tzAdapterState', 'unsettledReminds', 'notedEntries', 'unansweredCreations',
+] as const satisfies (keyof LocalRecords)[]
 
 export const localStore = new KeyedStore<LocalTexts, LocalRecords, LocalRecordsById>(() => localStorage)
 export const sessionFlags = new KeyedStore<SessionTexts, SessionRecords>(() => sessionStorage)

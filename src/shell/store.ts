@@ -1,6 +1,7 @@
 import { createPinia, defineStore, setActivePinia } from 'pinia'
 import type { Id } from '@/contract/core.ts'
 import type { PhoneModel } from './phone/phoneModel.ts'
+import { onOtherPerson } from './enterAccount.ts'
 import { localStore } from './storage.ts'
 
 /** The one store instance; services read it without a component around them. */
@@ -104,3 +105,4 @@ export const useCommonStore = defineStore('common', {
     },
   },
 })
+onOtherPerson(() => useCommonStore().$reset())

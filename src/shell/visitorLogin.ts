@@ -1,5 +1,6 @@
 import { isSuccess } from '@/contract/core.ts'
 import type { User } from '@/contract/user.ts'
+import { enterAccount } from './enterAccount.ts'
 import { $post } from './http.ts'
 import type { PostResponse } from './http.ts'
 import { giveTokenToShell } from './loginState.ts'
@@ -54,6 +55,8 @@ export async function visitorLogin(mode: VisitorMode = '', recordName = '', targ
 function keepVisitor({ data: reply, headers }: PostResponse<User>): boolean {
   const { token } = headers
   if (!isSuccess(reply) || !token || token === 'undefined') return false
+  // Where nobody was registered, the new account takes the place of an expired one.
+  enterAccount(reply.data.id, { isSamePerson: !localStore.known('loginUser') })
   localStore.set('token', token)
   localStore.remove('accountNumberId', 'loginUser')
   localStore.set('noLoginId', String(reply.data.id))

@@ -3,6 +3,7 @@ import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-vue'
 import { defineComponent, h, nextTick, ref } from 'vue'
 import { hostedBy } from '../../../tests/setup/phone.ts'
+import { enterAccount } from '../enterAccount.ts'
 import { $routPush, installRoutes, router } from '../router.ts'
 import { localStore, sessionFlags } from '../storage.ts'
 import { pinia, useAppStore } from '../store.ts'
@@ -53,6 +54,22 @@ test('a tab that was left comes back as it was, scrolled as far; other screens a
 
   await $routPush('/setting')
   await expect.element(screen('setting').button).toHaveTextContent('setting 0')
+})
+
+test('another person finds the tabs as they are for him, and not as the last one left them', async () => {
+  enterAccount(1)
+  await screen('remindMeds').button.click()
+  await $routPush('/setting')
+  enterAccount(2)
+  await nextTick()
+  router.back()
+  await expect.element(screen('remindMeds').button).toHaveTextContent('remindMeds 0')
+
+  await screen('remindMeds').button.click()
+  await $routPush('/setting')
+  router.back()
+  await expect.element(screen('remindMeds').button).toHaveTextContent('remindMeds 1')
+  await expect.poll(sliding).toBeNull()
 })
 
 test.each([

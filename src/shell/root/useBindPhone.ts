@@ -63,7 +63,7 @@ export function useBindPhone(onBound: () => void) {
     const isBound = await request(isBinding, async () => {
       const response = await $post('/user/bindPhone', { id, phone }, { code })
       // Whatever comes next asks whether this is a registered account.
-      if (isSuccess(response.data)) await getCurrentUserT()
+      if (isSuccess(response.data)) await getCurrentUserT({ isSamePerson: true })
       return response
     })
     if (!isBound) return

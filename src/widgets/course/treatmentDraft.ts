@@ -6,6 +6,7 @@ import type { TakeUser } from '@/contract/takeUser.ts'
 import { dayOfDate } from '@/domain/days.ts'
 import { stageDay, toStageRow as rowOf } from '@/domain/treatmentStage.ts'
 import type { StageFields, TreatmentStageRow } from '@/domain/treatmentStage.ts'
+import { onOtherPerson } from '@/shell/enterAccount.ts'
 
 export { monthDayLabel } from '@/domain/treatmentStage.ts'
 
@@ -125,6 +126,7 @@ export const unlockPendingParent = (): void => lockPendingParent()
 export function resetTreatmentDraft(): void {
   Object.assign(draft, emptyDraft())
 }
+onOtherPerson(resetTreatmentDraft)
 
 /** A stage, drafted or saved, as the course screen lists it. */
 export const toStageRow = (stage: StageFields, index: number): TreatmentStageRow => rowOf(stage, index, draftToday())

@@ -1,4 +1,5 @@
 import { isSuccess } from '@/contract/core.ts'
+import { enterAccount } from '@/shell/enterAccount.ts'
 import { $get } from '@/shell/http.ts'
 import { localStore } from '@/shell/storage.ts'
 
@@ -20,5 +21,6 @@ async function readLoginUser(): Promise<void> {
   if (!isSuccess(reply) || !reply.data?.id) throw new Error('no account in the reply')
   // The answer is about the account that asked.
   if (localStore.get('token') !== token) throw new Error('another account has signed in')
+  enterAccount(reply.data.id)
   localStore.set('loginUser', String(reply.data.id))
 }
