@@ -1,10 +1,9 @@
 import { isSuccess, isYes, sameId } from '@/contract/core.ts'
 import type { MedicineChest } from '@/contract/medicine.ts'
 import type { Remind, RemindBody } from '@/contract/remind.ts'
-import type { ActivityText } from '@/contract/sharing.ts'
 import { dayOf } from '@/domain/days.ts'
+import { logInChest } from './activityLog.ts'
 import { $get, $post, mayHaveArrived } from './http.ts'
-import { accountId } from './loginState.ts'
 import { removeMirrored } from './phone/mirroring.ts'
 import { localStore } from './storage.ts'
 import type { UnsettledRemind } from './storage.ts'
@@ -139,11 +138,7 @@ export function announceRemind(remind: Remind, chest?: MedicineChest): void {
   localStore.set('isReminder', 'true')
   localStore.set('isVirtual', 'true')
 
-  if (chest && Number(chest.type) === 2) {
-    const userNumerId = localStore.known('accountNumberId') ?? ''
-    const operatorType = JSON.stringify({ type: 5, text: medicineName, userNumerId } satisfies ActivityText)
-    $post('/medicine/shareMedicineChestRecord', { medicineChestId: chest.id, operatorName: accountId() ?? '', operatorType }).catch(ignore)
-  }
+  if (chest && Number(chest.type) === 2) logInChest(chest.id, { type: 5, text: medicineName })
   const createTime = `${dayOf(remindTime)} 00:00:00`
   $post('/remind/recordChangeClockTime', { remindId: id, beforeClockTime: '', endClockTime: takeTime, createTime }).catch(ignore)
   if (tzAdapterState.isOn() && tzAdapterState.userInScope(takeUser) && takeTime) {
