@@ -41,7 +41,7 @@ const sheets: Record<string, object> = {
   'remindEditor/sheets/SettingDose': { visible: true },
   'remindEditor/sheets/FrequencySheet': {},
   'remindEditor/sheets/TakeCountPicker': { visible: true, count: 3 },
-  'widgets/medicine/ChestSheet': { visible: true, virtualMedicine: medicines },
+  'widgets/medicine/ChestSheet': { visible: true, chests: { medicineChest: [], virtualMedicine: medicines } },
   'remindEditor/sheets/RemindHelpSheet': { visible: true },
 }
 

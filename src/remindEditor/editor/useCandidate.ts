@@ -1,29 +1,21 @@
-import { isSuccess, sameId } from '@/contract/core.ts'
+import { sameId } from '@/contract/core.ts'
 import type { RecognitionResult } from '@/contract/remote.ts'
-import { $get } from '@/shell/http.ts'
+import { findCategory } from '@/widgets/medicine/findCategory.ts'
+import type { MedicinePictures } from '@/widgets/medicine/useMedicinePictures.ts'
 import type { IdentifyType } from '@/widgets/recognition/useRecognition.ts'
 import { fillFromCandidate } from '../form/candidate.ts'
 import type { RemindForm } from '../form/remindForm.ts'
-import type { PicturesEditor } from './usePictures.ts'
 import type { RemindWaysEditor } from './useRemindWays.ts'
 import type { TakeUsersEditor } from './useTakeUsers.ts'
 
 interface Parts {
   ways: RemindWaysEditor
   takeUsers: TakeUsersEditor
-  pictures: PicturesEditor
+  pictures: MedicinePictures
 }
 
 /** Takes over what was recognised on a box or a prescription. */
 export function useCandidate(form: RemindForm, { ways, takeUsers, pictures }: Parts) {
-  async function setCategory(name: string) {
-    const { reminderData } = form
-    const { medicineName } = reminderData
-    const reply = await $get('/medicine/getCategoryList').catch(() => undefined)
-    if (!isSuccess(reply) || reminderData.medicineName !== medicineName) return
-    reminderData.category = reply.data.find(({ categoryName }) => categoryName === name)?.id ?? '-1'
-  }
-
   function applyCandidate(found: RecognitionResult, identifyType: IdentifyType) {
     const isFromPhoto = identifyType === 'imageIdentify'
     const member = takeUsers.userListData.value.find(({ id }) => isFromPhoto && sameId(id, found.takeUser))
@@ -35,8 +27,13 @@ export function useCandidate(form: RemindForm, { ways, takeUsers, pictures }: Pa
     const { reminderData: now } = form
     if (now.remindTime !== remindTime) ways.afterStartChange()
     if (now.executeFrequency !== executeFrequency || now.repeatFrequency !== repeatFrequency) ways.changeCheckVal()
-    if (found.category) void setCategory(found.category)
-    if (found.img && !isFromPhoto) void pictures.addFoundPicture(found.img.replace(/^http:/, 'https:'))
+
+    const { medicineName } = now
+    const isStillIt = () => now.medicineName === medicineName
+    if (found.category) void findCategory(found.category).then((id) => isStillIt() && (now.category = id))
+    // They go with this medicine when another one takes its place.
+    const keep = (key: string) => key && Object.assign(form.medicine, { image: key, thumbnail: key })
+    if (found.img && !isFromPhoto) void pictures.addFound(found.img, isStillIt).then(keep)
   }
 
   return { applyCandidate }

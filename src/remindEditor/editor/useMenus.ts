@@ -1,5 +1,4 @@
-import { nextTick, ref, watch } from 'vue'
-import type { Ref } from 'vue'
+import { ref, watch } from 'vue'
 import { useOverlay } from '@/shell/popups/overlay.ts'
 
 export type MenuName = 'relation' | 'case' | 'unit' | 'medicine' | 'stock'
@@ -7,20 +6,11 @@ export type MenuName = 'relation' | 'case' | 'unit' | 'medicine' | 'stock'
 /** A scroll so soon after the opening has made room for the list, or belongs to the touch before. */
 const settling = 400
 
-/**
- * The lists that hang under a field, and the stock's explanation: one is open at most. A list that opens below the
- * visible part of the content is brought into view.
- */
-export function useMenus(content: Readonly<Ref<HTMLElement | null>>) {
+/** The lists that hang under a field, and the stock's explanation: one is open at most. */
+export function useMenus() {
   const openMenu = ref<MenuName | ''>('')
   let openedAt = 0
-
-  watch(openMenu, async (name) => {
-    if (!name) return
-    openedAt = performance.now()
-    await nextTick()
-    content.value?.querySelector('.option-menu')?.scrollIntoView({ block: 'nearest' })
-  })
+  watch(openMenu, () => (openedAt = performance.now()))
 
   const toggle = (name: MenuName) => (openMenu.value = openMenu.value === name ? '' : name)
   const closePopop = () => (openMenu.value = '')

@@ -9,14 +9,16 @@ import { getCurrentUserT } from '@/shell/loginState.ts'
 import { sessionFlags } from '@/shell/storage.ts'
 import { ToastError } from '@/shell/toast.ts'
 import type { SavedMember } from '@/widgets/member/saveMember.ts'
+import type { Photo } from '@/widgets/storage/usePhotoUpload.ts'
 import type { MemberForm } from '@/widgets/member/useMemberForm.ts'
 import { ageGroup, offeredMembers } from '../form/members.ts'
 import type { Member } from '../form/members.ts'
-import type { Photo, RemindForm } from '../form/remindForm.ts'
+import type { RemindForm } from '../form/remindForm.ts'
+import type { CasesEditor } from './useCases.ts'
 import type { RemindWaysEditor } from './useRemindWays.ts'
 
 /** Who takes the medicine: the members to choose from, their ages, and the sheet that adds one. */
-export function useTakeUsers(form: RemindForm, ways: RemindWaysEditor) {
+export function useTakeUsers(form: RemindForm, { ways, cases }: { ways: RemindWaysEditor; cases: CasesEditor }) {
   const userInfo = shallowRef<User>()
   const takeUserList = shallowRef<TakeUser[]>([])
   const userListData = computed(() => offeredMembers(takeUserList.value, userInfo.value?.birthday, new Date()))
@@ -38,8 +40,12 @@ export function useTakeUsers(form: RemindForm, ways: RemindWaysEditor) {
     if (!form.isOneselfRelation && (form.checkVal.includes('1') || form.checkVal.includes('2'))) ways.changeCheckVal()
   }
 
-  /** The user has chosen from the menu: the ways follow, also back to his own phone. */
+  /**
+   * Another person is chosen: the case was that of the person before, and the ways follow, also back to the user's own
+   * phone.
+   */
   function chooseUser(member: TakeUser) {
+    cases.clearCase()
     setTakeUser(member)
     ways.changeCheckVal()
   }
@@ -63,7 +69,9 @@ export function useTakeUsers(form: RemindForm, ways: RemindWaysEditor) {
   async function refreshTakeUserList() {
     await getTakeUserList()
     const { takeUser } = form.reminderData
-    if (!takeUserList.value.some(({ id }) => sameId(id, takeUser))) await reTakeUserList(takeUser ? undefined : wantedId)
+    if (takeUserList.value.some(({ id }) => sameId(id, takeUser))) return
+    if (takeUser) cases.clearCase()
+    await reTakeUserList(takeUser ? undefined : wantedId)
   }
 
   /** The member whose age is being entered. */
@@ -116,6 +124,7 @@ export function useTakeUsers(form: RemindForm, ways: RemindWaysEditor) {
   async function okAddTakeUser({ id, nickName = '' }: SavedMember) {
     addPersonnelFlag.value = false
     memberHeadList.value = []
+    cases.clearCase()
     setTakeUser({ id, nickName, isOneself: '0' })
     await reTakeUserList(id)
   }

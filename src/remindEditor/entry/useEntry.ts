@@ -1,33 +1,17 @@
-import { isSuccess } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { $get } from '@/shell/http.ts'
+import { $read } from '@/shell/http.ts'
 import { accountId } from '@/shell/loginState.ts'
 import { settleReminds } from '@/shell/remindCreation.ts'
 import { sessionFlags } from '@/shell/storage.ts'
 import * as tzAdapterState from '@/shell/tzAdapterState.ts'
-import type { CasesEditor } from '../editor/useCases.ts'
-import type { MedicineEditor } from '../editor/useMedicine.ts'
-import type { PlanEditor } from '../editor/usePlan.ts'
-import type { RemindWaysEditor } from '../editor/useRemindWays.ts'
-import type { TakeTimesEditor } from '../editor/useTakeTimes.ts'
-import type { TakeUsersEditor } from '../editor/useTakeUsers.ts'
+import type { ReminderEditor } from '../editor/useReminderEditor.ts'
 import { fillFromPlan } from '../form/prefill.ts'
-import type { RemindForm } from '../form/remindForm.ts'
 import { readTakeTimes } from '../form/takeTimes.ts'
 import type { Entry } from './readEntry.ts'
 
-interface Parts {
-  ways: RemindWaysEditor
-  plan: PlanEditor
-  times: TakeTimesEditor
-  takeUsers: TakeUsersEditor
-  cases: CasesEditor
-  medicine: MedicineEditor
-}
-
 /** Fills a fresh form from what the screen was opened with, and reads the lists that it chooses from. */
-export function useEntry(form: RemindForm, { ways, plan, times, takeUsers, cases, medicine }: Parts) {
+export function useEntry({ form, ways, plan, times, takeUsers, cases, chests, medicine }: ReminderEditor) {
   let owner: Id | null = null
 
   async function begin(entry: Entry) {
@@ -39,10 +23,19 @@ export function useEntry(form: RemindForm, { ways, plan, times, takeUsers, cases
 
     void settleReminds()
     void ways.getInitPushStatus()
-    void medicine.loadChests()
+    void chests.load()
     void cases.getCaseList()
     await Promise.all([takeUsers.getCurrentUser(), prefill(entry).then(takeUsers.reTakeUserList)])
-    if (entry.caseId) await cases.linkCase(entry.caseId)
+    if (entry.caseId) await linkCase(entry.caseId)
+  }
+
+  /** Links the case, and chooses the person it is about where he is among the members. */
+  async function linkCase(id: Id) {
+    const found = await $read('/case/caseDetail', { id })
+    if (!found) return
+    const member = takeUsers.userListData.find(({ nickName }) => nickName === found.nickName)
+    if (member) takeUsers.setTakeUser(member)
+    cases.chooseCase(found)
   }
 
   /** Resolves to the id of the person who takes the medicine. */
@@ -63,8 +56,7 @@ export function useEntry(form: RemindForm, { ways, plan, times, takeUsers, cases
 
   /** An ended reminder begins anew today. How much is taken, on which days and until when has to be said again. */
   async function findRemind(remindId: Id): Promise<Remind | undefined> {
-    const reply = await $get('/remind/findRemind', { remindId }).catch(() => undefined)
-    const remind = isSuccess(reply) ? reply.data : undefined
+    const remind = await $read('/remind/findRemind', { remindId })
     if (!remind) return undefined
     plan.setStart(form.today)
     const taken = readTakeTimes(tzAdapterState.displayTakeTimeString(remind.takeTime, remind.takeUser))
@@ -87,12 +79,12 @@ export function useEntry(form: RemindForm, { ways, plan, times, takeUsers, cases
       cases.clearCase()
     }
     void ways.getInitPushStatus()
-    void medicine.loadChests()
+    void chests.load()
     if (source) void prefill({ source, takeUser: '' })
     else void medicine.refreshChosen()
     void cases.getCaseList()
     await takeUsers.refreshTakeUserList()
-    if (caseId) await cases.linkCase(caseId)
+    if (caseId) await linkCase(caseId)
   }
 
   return { begin, resume }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { currentStep, scrollPercent, sectionInFocus, visibleBand } from './sectionFocus.ts'
+import { scrollPercent, sectionInFocus, visibleBand } from './sectionFocus.ts'
 
 /** Sections one under the other, of these heights. */
 function stack(start: number, ...heights: number[]) {
@@ -24,15 +24,6 @@ test('no section, no focus', () => expect(sectionInFocus(stack(0, 4, 4), band, {
 test('the keyboard covers a part of the content', () => {
   expect(visibleBand({ top: 100, bottom: 900 }, 812, { offsetTop: 0, height: 500 })).toEqual({ top: 100, bottom: 500 })
   expect(visibleBand({ top: 100, bottom: 900 }, 812)).toEqual({ top: 100, bottom: 812 })
-})
-
-test.each([
-  [[300, 600, 900, 1200, 1500], undefined, { top: 0, left: 900 }, 0],
-  [[-600, -300, 250, 700, 1100], undefined, { top: 400, left: 500 }, 2],
-  [[-900, -700, -400, -100, 300], { top: 500, bottom: 800 }, { top: 900, left: 0 }, 4],
-  [[-900, -700, -400, -100, 300], { top: 500, bottom: 800 }, { top: 8, left: 0 }, 3],
-])('the step at tops %j, note %j', (tops, note, scroll, step) => {
-  expect(currentStep(tops, note && { ...note, height: 300, width: 300 }, scroll, 800)).toBe(step)
 })
 
 test('how far the content is scrolled', () => {

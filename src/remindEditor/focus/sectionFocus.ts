@@ -17,18 +17,6 @@ export interface Scroll {
 export const scrollPercent = ({ top, left }: Scroll): number =>
   Math.min(100, Math.max(0, Math.round((top / Math.max(1, top + left)) * 100)))
 
-/** The step of the progress indicator: the last whose top has passed a third of the window, the note counting to it. */
-export function currentStep(tops: (number | undefined)[], note: Box | undefined, scroll: Scroll, windowHeight: number): number {
-  const at = (share: number) => share * windowHeight
-  const isAtNote =
-    note !== undefined &&
-    scroll.top > 8 &&
-    ((note.top < at(0.62) && note.bottom > at(0.32)) ||
-      (scroll.left <= 16 && note.top < at(0.78) && note.bottom > at(0.45)))
-  if (isAtNote) return tops.length - 1
-  return Math.max(0, tops.map((top) => top !== undefined && top < at(0.32)).lastIndexOf(true))
-}
-
 /** The part of the window in which the content can be seen, the on-screen keyboard left out. */
 export function visibleBand(
   content: Pick<Box, 'top' | 'bottom'>,

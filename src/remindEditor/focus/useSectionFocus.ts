@@ -1,24 +1,16 @@
-import { computed, nextTick, onActivated, onBeforeUnmount, onMounted, provide, reactive, ref, toRefs, watch } from 'vue'
+import { computed, onActivated, onBeforeUnmount, provide, reactive, ref, toRefs, watch } from 'vue'
 import type { InjectionKey, Ref } from 'vue'
 import { sessionFlags } from '@/shell/storage.ts'
 import type { Menus } from '../editor/useMenus.ts'
-import { currentStep, scrollPercent, sectionInFocus, visibleBand } from './sectionFocus.ts'
+import { scrollPercent, sectionInFocus, visibleBand } from './sectionFocus.ts'
 import type { Scroll } from './sectionFocus.ts'
-
-/** The steps of the progress indicator and their sections. */
-export const steps = [
-  { label: '图标', id: 'sec-icon' },
-  { label: '药名', id: 'sec-basic' },
-  { label: '用量', id: 'sec-meds' },
-  { label: '提醒', id: 'sec-remind' },
-  { label: '周期', id: 'sec-period' },
-] as const
+import { steps } from './steps.ts'
+import type { SectionId } from './steps.ts'
 
 /** The id of the section in focus, for the sections. */
 export const focusedSection: InjectionKey<Readonly<Ref<string>>> = Symbol('focusedSection')
 
 const dragTime = 180
-const leaveTime = 120
 const guidedSteps = ['name', 'dose', 'remind', 'end', 'childUser', 'childAdd', 'childName', 'childSave']
 
 const isTextField = (element: EventTarget | null): element is HTMLElement =>
@@ -26,10 +18,10 @@ const isTextField = (element: EventTarget | null): element is HTMLElement =>
   (element instanceof HTMLInputElement && !['checkbox', 'radio', 'button', 'file', 'range'].includes(element.type))
 
 /**
- * Guides the user through the long form: one section at a time is in focus and the others are dimmed, by how far the
- * content is scrolled, by taps, and by the field that has the keyboard.
+ * Guides the user through the long form: one section at a time is in focus and the others are dimmed. The focus stays
+ * with what he has tapped or typed in, whatever moves the page meanwhile, until he scrolls by himself.
  */
-export function useSectionFocus(content: Readonly<Ref<HTMLElement | null>>, menus: Menus) {
+export function useSectionFocus(menus: Menus) {
   const state = reactive({
     /** "总览": every section is shown normally */
     looseMode: false,
@@ -41,13 +33,11 @@ export function useSectionFocus(content: Readonly<Ref<HTMLElement | null>>, menu
   })
   const isFocusMode = computed(() => !state.looseMode && state.focusSectionId !== '')
 
-  /** a text field has the focus, or keys move it through the form: that scrolls the page, not the user */
-  let keyboardLock = false
+  let content: HTMLElement | undefined
   let isTouching = false
   let isDragging = false
   let touchStartY = 0
   let dragEndTimer = 0
-  let leaveTimer = 0
   /** The tour for newcomers has chosen the section: it stays until the tour moves on. */
   const guideHoldFocus = ref(false)
   function guideHolding(): boolean {
@@ -55,8 +45,7 @@ export function useSectionFocus(content: Readonly<Ref<HTMLElement | null>>, menu
     return guideHoldFocus.value
   }
 
-  const sections = () => [...(content.value?.querySelectorAll<HTMLElement>(':scope > section[id]') ?? [])]
-  const sectionOf = (id: string) => sections().find((section) => section.id === id)
+  const sections = () => [...(content?.querySelectorAll<HTMLElement>(':scope > section[id]') ?? [])]
 
   function scrollOf({ scrollTop, scrollHeight, clientHeight }: HTMLElement): Scroll {
     return { top: scrollTop, left: Math.max(0, scrollHeight - clientHeight - scrollTop) }
@@ -65,18 +54,18 @@ export function useSectionFocus(content: Readonly<Ref<HTMLElement | null>>, menu
   /** Closes the keyboard of a field that the user has left behind. */
   function blurInputOutside(section?: HTMLElement) {
     const field = document.activeElement
-    if (isTextField(field) && content.value?.contains(field) && !section?.contains(field)) field.blur()
+    if (isTextField(field) && content?.contains(field) && !section?.contains(field)) field.blur()
   }
 
   function focusSection(section: HTMLElement) {
     if (section.id === state.focusSectionId) return
     state.focusSectionId = section.id
+    const step = steps.findIndex(({ id }) => id === section.id)
+    if (step >= 0) state.progressActiveIdx = step
     blurInputOutside(section)
   }
 
-  function applySectionFocus() {
-    const area = content.value
-    if (!area?.isConnected || guideHolding() || (keyboardLock && !isDragging)) return
+  function focusByScroll(area: HTMLElement) {
     // The content has moved to make room for a list. Its section must not be dimmed while the user chooses.
     if (menus.openMenu.value) return
     const boxes = sections().map((section) => {
@@ -85,49 +74,41 @@ export function useSectionFocus(content: Readonly<Ref<HTMLElement | null>>, menu
     })
     const band = visibleBand(area.getBoundingClientRect(), window.innerHeight, window.visualViewport)
     const chosen = sectionInFocus(boxes, band, scrollOf(area))
-    if (chosen) focusSection(chosen.section)
+    if (!chosen) return
+    focusSection(chosen.section)
+    // A quick finger may have passed the steps beside the sections that have none.
+    if (chosen.section.id === 'sec-photo') state.progressActiveIdx = 0
+    if (chosen.section.id === 'sec-notes') state.progressActiveIdx = steps.length - 1
   }
 
   function updateScrollProgress({ target }: Event) {
-    const area = content.value
-    if (!area || target !== area) return
+    if (!content || target !== content) return
     menus.closeByScroll()
-    const scroll = scrollOf(area)
-    const boxes = new Map(sections().map((section) => [section.id, section.getBoundingClientRect()]))
-    const tops = steps.map(({ id }) => boxes.get(id)?.top)
-    state.progressPercent = scrollPercent(scroll)
-    state.progressActiveIdx = currentStep(tops, boxes.get('sec-notes'), scroll, window.innerHeight)
+    state.progressPercent = scrollPercent(scrollOf(content))
     if (isTouching || isDragging) markUserDrag()
-    applySectionFocus()
+    if (isDragging) focusByScroll(content)
   }
 
   function markUserDrag() {
     if (guideHolding()) return
     isDragging = true
-    keyboardLock = false
     window.clearTimeout(dragEndTimer)
     dragEndTimer = window.setTimeout(() => (isDragging = false), dragTime)
   }
 
   /** A tap on a dimmed section only brings it into focus: its controls take the next one. */
-  const activateSectionByClick = ({ target }: Event) => activateSection(target)
-
-  function activateSection(target: EventTarget | null) {
-    if (!isFocusMode.value) return
+  function activateSectionByClick({ target }: Event) {
     const section = sections().find((each) => each.contains(target as Node))
-    if (!section || section.id === state.focusSectionId) return
-    focusSection(section)
-    const step = steps.findIndex(({ id }) => id === section.id)
-    if (step >= 0) state.progressActiveIdx = step
+    if (section) focusSection(section)
   }
 
-  function scrollToSection(index: number) {
-    const area = content.value
-    const section = sectionOf(steps[index]!.id)
-    state.progressActiveIdx = index
-    if (!area || !section) return
-    const top = section.getBoundingClientRect().top - area.getBoundingClientRect().top + area.scrollTop - 8
-    area.scrollTo({ top: Math.max(0, top), behavior: 'smooth' })
+  /** Brings a section into view and into focus. */
+  function showSection(id: SectionId) {
+    const section = sections().find((each) => each.id === id)
+    if (!content || !section) return
+    focusSection(section)
+    const top = section.getBoundingClientRect().top - content.getBoundingClientRect().top + content.scrollTop - 8
+    content.scrollTo({ top: Math.max(0, top), behavior: 'smooth' })
   }
 
   function touchStart(event: TouchEvent) {
@@ -141,28 +122,17 @@ export function useSectionFocus(content: Readonly<Ref<HTMLElement | null>>, menu
   const touchEnd = () => (isTouching = false)
   const mouseDown = () => (isTouching = true)
 
-  /** The focus was not put there by a finger: keys move it, or a screen reader. */
-  const isReachedByKeys = (element: Element | null) =>
-    !isTouching && content.value!.contains(element) && element!.matches(':focus-visible')
-
-  function focusIn({ target }: FocusEvent) {
-    if (isDragging || !(isTextField(target) || isReachedByKeys(target as Element))) return
-    keyboardLock = true
-    if (!guideHolding()) activateSection(target)
-  }
-  function focusOut() {
-    window.clearTimeout(leaveTimer)
-    leaveTimer = window.setTimeout(() => {
-      if (isTextField(document.activeElement) || isReachedByKeys(document.activeElement)) return
-      keyboardLock = false
-      applySectionFocus()
-    }, leaveTime)
+  /** A field is typed in, or keys or a screen reader have moved to a control. */
+  function focusIn(event: FocusEvent) {
+    const { target } = event
+    const isReachedByKeys = !isTouching && (target as Element).matches(':focus-visible')
+    if (!isDragging && !guideHolding() && (isTextField(target) || isReachedByKeys)) activateSectionByClick(event)
   }
 
   const leaving = new AbortController()
-  onMounted(() => {
-    const area = content.value
-    if (!area) return
+  /** The element that holds the sections and scrolls. */
+  function attach(area: HTMLElement) {
+    content = area
     const { signal } = leaving
     const passive = { capture: true, passive: true, signal }
     const capture = { capture: true, signal }
@@ -175,23 +145,21 @@ export function useSectionFocus(content: Readonly<Ref<HTMLElement | null>>, menu
     area.addEventListener('mousedown', mouseDown, capture)
     window.addEventListener('mouseup', touchEnd, capture)
     area.addEventListener('focusin', focusIn, capture)
-    area.addEventListener('focusout', focusOut, capture)
-    void nextTick(applySectionFocus)
-  })
+    area.addEventListener('click', activateSectionByClick, capture)
+  }
   onActivated(() => {
-    keyboardLock = isTouching = isDragging = false
+    isTouching = isDragging = false
     guideHolding()
   })
   onBeforeUnmount(() => {
     leaving.abort()
     window.clearTimeout(dragEndTimer)
-    window.clearTimeout(leaveTimer)
   })
 
   watch(
     () => state.looseMode,
     (isLoose) => {
-      if (!isLoose) return void nextTick(applySectionFocus)
+      if (!isLoose) return
       menus.closeByScroll()
       blurInputOutside()
     },
@@ -199,6 +167,6 @@ export function useSectionFocus(content: Readonly<Ref<HTMLElement | null>>, menu
 
   const refs = toRefs(state)
   provide(focusedSection, refs.focusSectionId)
-  return { ...refs, isFocusMode, guideHoldFocus, activateSectionByClick, scrollToSection }
+  return { ...refs, isFocusMode, guideHoldFocus, attach, showSection }
 }
 export type SectionFocus = ReturnType<typeof useSectionFocus>

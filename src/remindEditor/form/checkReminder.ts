@@ -1,4 +1,5 @@
 import { dayNumber } from '@/domain/days.ts'
+import type { SectionId } from '../focus/steps.ts'
 import type { RemindForm } from './remindForm.ts'
 import { isUnset } from './takeTimes.ts'
 
@@ -21,21 +22,31 @@ export function stepMissing(form: RemindForm): Record<'sec-basic' | 'sec-meds' |
   }
 }
 
-/** The first thing that is missing or wrong, in words; undefined when the form is complete. */
-export function checkReminder(form: RemindForm): string | undefined {
-  const { reminderData: data, isSwithRecord, isSameDose } = form
-  const faults: [isWrong: boolean, message: string][] = [
-    [!data.medicineName.trim(), '药物名称不能为空'],
-    [isSwithRecord && !data.remindTime, '开始时间不能为空'],
-    [!isSwithRecord && !form.takeUserName, '服用者不能为空'],
-    [!isSwithRecord && isSameDose && !isAbove0(data.dose), '服用剂量不能为空'],
-    [!isSwithRecord && !isSameDose && !form.takeDoseList.every(({ value }) => isAbove0(value)), '服用剂量不能少于0'],
-    [data.remark.length > longestRemark, '已超出备注字符限制，请更改'],
-    [dayNumber(data.remindTimeEnd) < dayNumber(data.remindTime), '结束时间不能小于开始时间'],
-    [form.takeTimeList.some(isUnset), '请完善用药时间'],
-  ]
-  return faults.find(([isWrong]) => isWrong)?.[1]
+export interface Fault {
+  message: string
+  /** the section that shows it */
+  section: SectionId
 }
+
+/** The first thing that is missing or wrong; undefined when the form is complete. */
+export function findFault(form: RemindForm): Fault | undefined {
+  const { reminderData: data, isSwithRecord, isSameDose } = form
+  const faults: [isWrong: boolean, message: string, section: SectionId][] = [
+    [!data.medicineName.trim(), '药物名称不能为空', 'sec-basic'],
+    [isSwithRecord && !data.remindTime, '开始时间不能为空', 'sec-period'],
+    [!isSwithRecord && !form.takeUserName, '服用者不能为空', 'sec-basic'],
+    [!isSwithRecord && isSameDose && !isAbove0(data.dose), '服用剂量不能为空', 'sec-meds'],
+    [!isSwithRecord && !isSameDose && !form.takeDoseList.every(({ value }) => isAbove0(value)), '服用剂量不能少于0', 'sec-meds'],
+    [data.remark.length > longestRemark, '已超出备注字符限制，请更改', 'sec-notes'],
+    [dayNumber(data.remindTimeEnd) < dayNumber(data.remindTime), '结束时间不能小于开始时间', 'sec-period'],
+    [form.takeTimeList.some(isUnset), '请完善用药时间', 'sec-meds'],
+  ]
+  const [, message, section] = faults.find(([isWrong]) => isWrong) ?? []
+  return message === undefined || section === undefined ? undefined : { message, section }
+}
+
+/** The first fault in words. */
+export const checkReminder = (form: RemindForm): string | undefined => findFault(form)?.message
 
 /** The shelf life ends with the start of its day, by the world's clock. A medicine without a date never expires. */
 export const isExpired = ({ reminderData }: RemindForm, now: Date): boolean =>

@@ -88,8 +88,12 @@ export function fillFromPlan(form: RemindForm, plan: Partial<Remind>): void {
   data.expirationDate = dayOf(plan.expirationDate) || data.expirationDate
   data.remindTime = dayOf(plan.remindTime) || data.remindTime
   data.remindTimeEnd = dayOf(plan.remindTimeEnd)
-  const { medicineName, medicineCount, expirationDate } = data
-  if (data.medicineId) form.medicine = { medicineName, medicineCount: medicineCount && Number(medicineCount), expirationDate }
+  const { medicineName, medicineCount, expirationDate, image, thumbnail } = data
+  form.medicine = {
+    ...(data.medicineId && { medicineName, medicineCount: medicineCount && Number(medicineCount), expirationDate }),
+    ...(plan.image && { image, thumbnail }),
+    picture: text(plan.picture),
+  }
 
   const { repeatTime, ...cycle } = readFrequency(plan)
   Object.assign(data, cycle)

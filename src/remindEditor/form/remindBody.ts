@@ -39,7 +39,6 @@ export function toRemindBody(form: RemindForm, { toStored, keepsThreshold }: Bod
     takeTime: rows.map(({ time }) => time).join(';'),
     dose: isSameDose ? oneDose : rows.map(({ dose }) => dose).join(';'),
     unit: data.unit || '单位',
-    picture: form.imgSrcList.map(({ pictureID }) => pictureID).join(';'),
     medicineCount: data.medicineCount === '' ? 0 : data.medicineCount,
     medicineThreshold: keepsThreshold ? (data.medicineThreshold ?? 0) : medicineThreshold(data.medicineCount),
     remindWay: remindWayText(form),

@@ -11,16 +11,6 @@ import type { TakeDose } from './takeTimes.ts'
 
 /** One medication reminder as the editor's pages hold it: what is typed, in the phone's own time. */
 
-/** A photo of the box or the prescription. */
-export interface Photo {
-  /** picture key */
-  pictureID: string
-  /** address to show it by */
-  image: string
-  /** the chest medicine's own, which goes with it */
-  isMedicines?: boolean
-}
-
 /** The fields that go into the reminder as they stand. Empty: not given. */
 export interface ReminderData {
   medicineName: string
@@ -34,6 +24,8 @@ export interface ReminderData {
   /** icon: preset file or picture key, and the key of its small form */
   image: string
   thumbnail: string
+  /** picture keys of the photos, joined by ";" */
+  picture: string
 
   takeUser: Id
   caseId: Id
@@ -70,7 +62,6 @@ export interface RemindForm extends RemindWays {
   medicine: Partial<Medicine>
   takeUserName: string
   isOneselfRelation: boolean
-  imgSrcList: Photo[]
 
   /** "HH:MM", or `unsetTime`; ascending */
   takeTimeList: string[]
@@ -99,6 +90,7 @@ export function newRemindForm(today: string): RemindForm {
       category: '',
       image: standardMedicinePicture,
       thumbnail: '',
+      picture: '',
       takeUser: '',
       caseId: '',
       remark: '',
@@ -115,7 +107,6 @@ export function newRemindForm(today: string): RemindForm {
     medicine: {},
     takeUserName: '',
     isOneselfRelation: true,
-    imgSrcList: [],
     takeTimeList: [...firstTakeTimes],
     isSameDose: true,
     takeDoseList: [],

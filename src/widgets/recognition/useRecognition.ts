@@ -24,8 +24,6 @@ export interface RecognitionHooks {
 
 const nothingFound = '未识别出可用信息'
 const tapPause = 300
-/** Nothing can be done meanwhile: nobody waits longer for a photo to be stored. */
-const uploadLimit = 20_000
 
 const candidatesOf = (reply: Reply<RecognitionResult | RecognitionResult[] | null>): RecognitionResult[] =>
   isSuccess(reply) ? [reply.data ?? []].flat().filter(({ name }) => name) : []
@@ -33,9 +31,7 @@ const candidatesOf = (reply: Reply<RecognitionResult | RecognitionResult[] | nul
 /** A picture that the recognition can fetch by its web address. Empty when it could not be stored. */
 async function publicAddress(picture: string): Promise<string> {
   if (!picture.startsWith('data:')) return picture
-  const upload = cosStorage.getTmpSecret({ type: 'community', base64: picture })
-  const limit = new Promise<string>((resolve) => window.setTimeout(resolve, uploadLimit, ''))
-  const location = await Promise.race([upload, limit])
+  const location = await cosStorage.getTmpSecret({ type: 'community', base64: picture })
   return location && formatReplace(location)
 }
 

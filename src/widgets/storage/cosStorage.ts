@@ -20,6 +20,9 @@ export interface Download {
   picture: string
 }
 
+/** The user waits for a picture that is being stored, and can do nothing else meanwhile. */
+const uploadLimit = 20_000
+
 const usedTimes = new Set<number>()
 
 /** The 13 digits before the point are the upload time: readers sort and date pictures by them. */
@@ -78,9 +81,16 @@ async function getObject(secret: TmpSecret, { picture }: Download): Promise<stri
 /**
  * Uploads or downloads one picture. Resolves to the new key, to the location (host and key without a scheme, for
  * `formatReplace`) of a community picture, or to what was stored: a data address or a web address.
- * Never rejects: an empty text means that it failed.
+ * Never rejects: an empty text means that it failed, or that a picture was not stored within 20 seconds.
  */
 async function getTmpSecret(transfer: Upload | Download): Promise<string> {
+  const isVideo = 'base64' in transfer && transfer.base64.startsWith('data:video')
+  if (!('base64' in transfer) || isVideo) return transferOnce(transfer)
+  const limit = new Promise<string>((resolve) => window.setTimeout(resolve, uploadLimit, ''))
+  return Promise.race([transferOnce(transfer), limit])
+}
+
+async function transferOnce(transfer: Upload | Download): Promise<string> {
   const isUpload = 'base64' in transfer
   if (!(isUpload ? transfer.base64 : transfer.picture)) return ''
   const [bucketName, region] = bucketOf(isUpload ? transfer.type : undefined)

@@ -1,0 +1,46 @@
+import { reactive } from 'vue'
+import { today } from '@/shell/now.ts'
+import { useChests } from '@/widgets/medicine/useChests.ts'
+import { useMedicinePictures } from '@/widgets/medicine/useMedicinePictures.ts'
+import { useRecognition } from '@/widgets/recognition/useRecognition.ts'
+import { useSectionFocus } from '../focus/useSectionFocus.ts'
+import { newRemindForm } from '../form/remindForm.ts'
+import { useCandidate } from './useCandidate.ts'
+import { useCases } from './useCases.ts'
+import { useMedicine } from './useMedicine.ts'
+import { useMenus } from './useMenus.ts'
+import { usePermissionTip } from './usePermissionTip.ts'
+import { usePlan } from './usePlan.ts'
+import { useRemindWays } from './useRemindWays.ts'
+import { useTakeTimes } from './useTakeTimes.ts'
+import { useTakeUsers } from './useTakeUsers.ts'
+
+/**
+ * The form of one reminder with everything that fills it: what the pages that add, change or plan one have in common.
+ *
+ *   const editor = useReminderEditor()
+ *   <EditorPage :editor="editor" title="编辑提醒" @back="goBack"> the page's save button </EditorPage>
+ *
+ * `editor.form` holds what is typed, `toRemindBody` makes the reminder of it. Each other part looks after some fields of
+ * it and the sheets that ask for them.
+ */
+export function useReminderEditor() {
+  const form = reactive(newRemindForm(today.value))
+  const menus = useMenus()
+  const focus = useSectionFocus(menus)
+  const permission = usePermissionTip(form)
+  const ways = useRemindWays(form, permission)
+  const plan = usePlan(form, ways)
+  const times = useTakeTimes(form)
+  const cases = useCases(form)
+  const takeUsers = useTakeUsers(form, { ways, cases })
+  const chests = useChests()
+  const pictures = useMedicinePictures(form.reminderData, { mostPhotos: 2 })
+  const medicine = useMedicine(form, { chests, pictures })
+  const { applyCandidate } = useCandidate(form, { ways, takeUsers, pictures })
+  const recognition = useRecognition({ age: () => takeUsers.selectUserInfo.value?.age, single: 'show', apply: applyCandidate })
+
+  const parts = { form, menus, focus, permission, ways, plan, times, cases, takeUsers, chests, pictures, medicine, recognition }
+  return Object.assign(reactive(parts), { parts: () => parts })
+}
+export type ReminderEditor = ReturnType<typeof useReminderEditor>
