@@ -1,5 +1,8 @@
 import create from 'dompurify'
 import type { Config } from 'dompurify'
+import { bucketAddress, settings } from '@/settings.ts'
+import { openWebview } from './phone/nativeBridge.ts'
+import { currentPhoneModel } from './phone/phoneModel.ts'
 
 /**
  * The rules of the one sanitiser. It keeps what the note editor writes: paragraphs, lists, bold, colours, line breaks,
@@ -15,7 +18,7 @@ const config: Config = {
   FORBID_TAGS: [
     'style', 'form', 'input', 'button', 'select', 'textarea', 'dialog', 'audio', 'video', 'marquee', 'map', 'area',
   ],
-  FORBID_ATTR: ['id', 'name', 'width', 'height', 'align', 'background'],
+  FORBID_ATTR: ['id', 'name', 'width', 'height', 'align', 'background', 'srcset'],
 }
 
 /** None that could reach beyond the place of the note: a size or a margin can lay a link over the whole page. */
@@ -23,6 +26,32 @@ const keptStyles = /^(color|background-color|font-(weight|style)|text-(align|dec
 const keptClasses = /^mention/
 /** Not into the application itself. */
 const keptLinks = /^(https?:|mailto:|tel:)/i
+
+/**
+ * Pictures come from our own hosts, or with the text itself. Any other host would learn who reads the text, and when.
+ */
+const pictureHosts = new Set(
+  [
+    location.origin,
+    settings.apiBase,
+    settings.communityCdn,
+    `https://${settings.communityHost}`,
+    bucketAddress(settings.communityBucket, settings.communityBucketRegion),
+    bucketAddress(settings.userBucket, settings.userBucketRegion),
+  ]
+    .filter(Boolean)
+    .map((address) => new URL(address, location.origin).host),
+)
+
+function isOwnPicture(address: string | null): boolean {
+  if (!address) return false
+  if (/^(data:image\/|blob:)/i.test(address)) return true
+  try {
+    return pictureHosts.has(new URL(address, location.href).host)
+  } catch {
+    return false
+  }
+}
 
 const purifier = create(window)
 purifier.addHook('afterSanitizeAttributes', (element) => {
@@ -34,6 +63,7 @@ purifier.addHook('afterSanitizeAttributes', (element) => {
     const { style } = element as HTMLElement
     for (const property of Array.from(style)) if (!keptStyles.test(property)) style.removeProperty(property)
   }
+  if (element.tagName === 'IMG' && !isOwnPicture(element.getAttribute('src'))) element.remove()
   if (element.tagName === 'A') {
     if (!keptLinks.test(element.getAttribute('href') ?? '')) element.removeAttribute('href')
     element.setAttribute('target', '_blank')
@@ -42,3 +72,11 @@ purifier.addHook('afterSanitizeAttributes', (element) => {
 })
 
 export const purify = (html: string): string => purifier.sanitize(html, config)
+
+/** A shell would show the page of a link in the place of the application, without a way back. */
+window.addEventListener('click', (event) => {
+  const link = event.target instanceof Element && event.target.closest<HTMLAnchorElement>('a[href^="http" i][rel="noopener noreferrer"]')
+  if (!link || !currentPhoneModel() || currentPhoneModel() === 'unKnow') return
+  event.preventDefault()
+  openWebview(link.href)
+})

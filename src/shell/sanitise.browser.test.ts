@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { hostedBy } from '../../tests/setup/phone.ts'
 import { sanitise } from './sanitise.ts'
 
 const mention =
@@ -19,9 +20,21 @@ test.each([
   ['<a href="https://x.example" style="padding: 999px; margin: -999px; font-size: 999px; color: red;">盖</a>', '<a href="https://x.example" style="color: red;" target="_blank" rel="noopener noreferrer">盖</a>'],
   ['<header data-v-1a2b3c="" data-theme="dark">盖</header>', '<header>盖</header>'],
   ['<img src="x" width="9999" align="left"><audio src="x" autoplay></audio>', '<img src="x">'],
+  // Whoever serves a picture learns who reads the text.
+  ['早<img src="https://x.example/1.png">上<img src="//x.example/1.png"><img srcset="https://x.example/1.png">', '早上'],
+  ['<img src="data:image/png;base64,AA==">', '<img src="data:image/png;base64,AA==">'],
   ['<a href="#/login">进</a>', '<a target="_blank" rel="noopener noreferrer">进</a>'],
   ['<form action="https://x.example"><input name="p">密码</form>', '密码'],
   ['3 < 5', '3 &lt; 5'],
 ])('%s becomes harmless', async (given, safe) => {
   expect(await sanitise(given)).toBe(safe)
+})
+
+test('a link opens in a view of its own, which the shell can close again', async () => {
+  const phone = hostedBy('Android')
+  const text = document.body.appendChild(document.createElement('p'))
+  text.innerHTML = await sanitise('<a href="https://x.example/a"><b>看</b></a>')
+  text.querySelector('b')!.click()
+  expect(phone.actions.at(-1)).toMatchObject({ action: 'openWebview', payload: { url: 'https://x.example/a' } })
+  text.remove()
 })

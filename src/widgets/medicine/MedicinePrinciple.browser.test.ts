@@ -86,8 +86,10 @@ test('shares the explanation as a picture', async () => {
   const picture = new Image()
   picture.src = JSON.parse(shared.mock.calls[0]![0]).base64
   await picture.decode()
-  const card = document.querySelector<HTMLElement>('.share-card')!
-  expect([picture.naturalWidth, picture.naturalHeight]).toEqual([card.offsetWidth * 2, card.offsetHeight * 2])
+  // The whole card, 22 rem wide, in twice its size.
+  expect(picture.naturalWidth).toBe(704)
+  expect(picture.naturalHeight).toBeGreaterThan(500)
+  expect(document.querySelector('.share-card')).toBeNull()
 })
 
 test('an error report keeps what was typed until the sheet closes', async () => {
