@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { Fault } from '../../sandbox/backend/faults.ts'
 import { expireLogin, failNext, holdNext, signInVisitor } from '../../tests/setup/account.ts'
-import { $get, $post, $read, BizError, mayHaveArrived } from './http.ts'
+import { $get, $post, $read, BizError, mayHaveArrived, streamHeaders } from './http.ts'
 import { installRoutes, router } from './router.ts'
 import { localStore, sessionFlags } from './storage.ts'
 import * as toast from './toast.ts'
@@ -145,6 +145,15 @@ test.each([
     expect([...sentHeaders].sort()).toEqual([['content-type', 'application/json'], ['model', headers.Model], ['token', headers.Token]])
   }
   sent.mockRestore()
+})
+
+test('a stream carries the login, and no other token in its place', () => {
+  localStore.set('token', 'undefined')
+  localStore.set('userAgent', '华为')
+  const headers = { 'Content-Type': 'application/json', Accept: 'text/event-stream', Model: '%E5%8D%8E%E4%B8%BA' }
+  expect(streamHeaders()).toEqual(headers)
+  localStore.set('token', 'abc')
+  expect(streamHeaders()).toEqual({ ...headers, Token: 'abc' })
 })
 
 test('a reading gives its data, or undefined after a failure of any kind', async () => {

@@ -55,7 +55,7 @@ async function request(
   let response: HttpResponse
   try {
     if (!navigator.onLine) throw new HttpError('offline', offlineMessage)
-    response = await send({ ...rest, url: `${settings.apiBase}/api${path}`, headers: requestHeaders(), signal })
+    response = await send({ ...rest, url: apiAddress(path), headers: requestHeaders(), signal })
   } catch (error) {
     if (!settlesDoubt || !mayHaveArrived(error)) showFailure(failureMessage(error))
     if (error instanceof HttpError && error.response?.status === 401) void openLogin()
@@ -74,11 +74,30 @@ async function request(
   return response
 }
 
+export const apiAddress = (path: string): string => `${settings.apiBase}/api${path}`
+
 const requestHeaders = () => ({
   'Content-Type': 'application/json',
   Token: localStore.known('token') ?? settings.fallbackToken,
   Model: encodeURIComponent(localStore.get('userAgent') ?? 'null'),
 })
+
+/**
+ * For an answer that is read while it comes, which `$post` can't do:
+ *
+ *     fetch(apiAddress('/ai/message/add'), { method: 'POST', headers: streamHeaders(), body: JSON.stringify(question) })
+ *
+ * Nothing of the central handling applies. Without a login no `Token` is sent.
+ */
+export function streamHeaders(): Record<string, string> {
+  const token = localStore.known('token')
+  return {
+    'Content-Type': 'application/json',
+    Accept: 'text/event-stream',
+    ...(token && { Token: token }),
+    Model: encodeURIComponent(localStore.get('userAgent') ?? ''),
+  }
+}
 
 const businessMessages: Record<string, string> = {
   1001: loginExpired,

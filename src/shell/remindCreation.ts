@@ -2,11 +2,12 @@ import { isSuccess, isYes, sameId } from '@/contract/core.ts'
 import type { MedicineChest } from '@/contract/medicine.ts'
 import type { Remind, RemindBody } from '@/contract/remind.ts'
 import { dayOf } from '@/domain/days.ts'
-import { logInChest } from './activityLog.ts'
+import { logChest } from './activityLog.ts'
 import { $get, $post, mayHaveArrived } from './http.ts'
 import { removeMirrored } from './phone/mirroring.ts'
 import { localStore } from './storage.ts'
 import type { UnsettledRemind } from './storage.ts'
+import { tellScreens } from './tellScreens.ts'
 import * as tzAdapterState from './tzAdapterState.ts'
 
 /**
@@ -78,7 +79,7 @@ export async function createRemind(path: '/remind/addRemind' | '/remind/addRemin
   } catch (error) {
     if (mayHaveArrived(error)) {
       // Whatever comes of it: the screens that list reminders read them again.
-      localStore.set('isReminder', 'true')
+      tellScreens('reminders')
       return await settleRemind(body)
     }
     dropEntries(body)
@@ -135,10 +136,9 @@ const ignore = () => {}
 /** What every new reminder brings with it: its first take times, the log of its chest, the screens that list it. */
 export function announceRemind(remind: Remind, chest?: MedicineChest): void {
   const { id, takeTime, remindTime, takeUser, medicineName } = remind
-  localStore.set('isReminder', 'true')
-  localStore.set('isVirtual', 'true')
+  tellScreens('reminders', 'chest')
 
-  if (chest && Number(chest.type) === 2) logInChest(chest.id, { type: 5, text: medicineName })
+  if (chest) logChest(chest, 'remindAdded', { text: medicineName })
   const createTime = `${dayOf(remindTime)} 00:00:00`
   $post('/remind/recordChangeClockTime', { remindId: id, beforeClockTime: '', endClockTime: takeTime, createTime }).catch(ignore)
   if (tzAdapterState.isOn() && tzAdapterState.userInScope(takeUser) && takeTime) {

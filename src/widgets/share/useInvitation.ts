@@ -2,7 +2,7 @@ import { onActivated, onMounted, ref, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { isSuccess, sameId } from '@/contract/core.ts'
 import type { Reply } from '@/contract/core.ts'
-import { logInCase, logInChest } from '@/shell/activityLog.ts'
+import { logCase, logChest } from '@/shell/activityLog.ts'
 import { $get, $post } from '@/shell/http.ts'
 import { accountId } from '@/shell/loginState.ts'
 import { callDirect, currentPhoneModel } from '@/shell/phone/phoneModel.ts'
@@ -45,7 +45,7 @@ const kinds: Record<string, Kind> = {
   chest: {
     join: async ({ chesetId, createBy }, userId) => {
       const { data: reply } = await $post('/medicine/chestBindUser', { medicineChestId: chesetId, userId })
-      if (isSuccess(reply)) logInChest(chesetId, { type: 6, pushBy: localStore.known('userName') ?? '' }, createBy)
+      if (isSuccess(reply)) logChest({ id: chesetId }, 'memberJoined', { operatorName: createBy })
       return reply
     },
     told: '成功加入药箱!',
@@ -53,7 +53,7 @@ const kinds: Record<string, Kind> = {
   case: {
     join: async ({ chesetId, createBy }, userId) => {
       const { data: reply } = await $post('/case/caseBindUser', { caseId: chesetId, userId, userRuler: 2 })
-      if (isSuccess(reply)) logInCase(chesetId, { type: 2, pushBy: localStore.known('userName') ?? '' }, createBy)
+      if (isSuccess(reply)) logCase(chesetId, 'memberJoined', { operatorName: createBy })
       return reply
     },
     told: '成功加入诊籍!',
