@@ -172,6 +172,27 @@ test('the filter shows one member and keeps the view that is stored', async () =
   expect(localStore.get('screenType')).toMatch(/^5,\d,2$/)
 })
 
+test('the filter stays with its person, whoever has reminders on another day', async () => {
+  await signInVisitor()
+  for (const [nickName, medicineName, remindTime] of [['爸爸', '钙片', today], ['爷爷', '鱼油'], ['妹妹', '铁剂'], ['奶奶', '锌片', today]] as const) {
+    const { data } = await $post('/remind/addTakeUser', { nickName, userCategory: 1 })
+    await addReminds({ medicineName, takeUser: data.data!.id, ...(remindTime && { remindTime }) })
+  }
+  await openHome()
+  await page.getByRole('button', { name: '筛选' }).click()
+  await page.getByRole('dialog').getByText('爷爷').click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await expect.element(card('铁剂')).not.toBeInTheDocument()
+
+  await router.push('/my')
+  localStore.set('isReminder', 'true')
+  localStore.set('remindTime', addDays(today, -1))
+  await router.push('/remindMeds')
+  await expect.element(day(addDays(today, -1))).toHaveAttribute('aria-current', 'date')
+  await expect.element(card('鱼油')).toBeVisible()
+  await expect.element(card('铁剂')).not.toBeInTheDocument()
+})
+
 test('a finger that moves sideways turns to the next week', async () => {
   await signInVisitor()
   await openHome()
