@@ -79,7 +79,7 @@ export const visitorClockNum = (reminds: Remind[], begin: string, end: string): 
     .flatMap(({ clockList }) => clockList ?? [])
     .filter(({ clockDate }) => dayNumber(clockDate) >= dayNumber(begin) && dayNumber(clockDate) <= dayNumber(end)).length
 
-const isSameDose = (a: DoseBody, b: DoseBody) =>
+export const isSameDose = (a: DoseBody, b: DoseBody) =>
   a.clockTime === b.clockTime && dayNumber(a.clockDate) === dayNumber(b.clockDate)
 
 /** Whether the reminder holds a clock-in of this name. */

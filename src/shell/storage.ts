@@ -164,6 +164,8 @@ export interface LocalRecords {
   unsettledReminds: UnsettledRemind[]
   /** the same for new entries of reminders that exist */
   notedEntries: NotedEntries[]
+  /** a dose that is taken back only to be clocked in again with another amount */
+  unfinishedDose: UnfinishedDose
   /** new records that were sent and not answered, see `create.ts` */
   unansweredCreations: { path: string; body: string; sentAt: number }[]
   /** the reminder made last, for the words of the home screen's mascot */
@@ -263,6 +265,18 @@ export interface NotedEntries {
   ids: string
 }
 
+/** A dose that was taken, whatever the backend holds at the moment. */
+export interface UnfinishedDose {
+  remindId: number
+  clockDate: string
+  clockTime: string
+  amount?: string | number
+  /** when it was taken */
+  createTime: string
+  /** when its change began */
+  at: number
+}
+
 /** What the user had written when the note editor closed. */
 export interface NoteDraft {
   type: string
@@ -300,7 +314,7 @@ export const stays = {
 
 /** What another person must neither see nor destroy: only its own account can go on with it. */
 export const putAside = [
-  'tzAdapterState', 'unsettledReminds', 'notedEntries', 'unansweredCreations',
+  'tzAdapterState', 'unsettledReminds', 'notedEntries', 'unfinishedDose', 'unansweredCreations',
 ] as const satisfies (keyof LocalRecords)[]
 
 export const localStore = new KeyedStore<LocalTexts, LocalRecords, LocalRecordsById>(() => localStorage)

@@ -11,6 +11,7 @@ import { now } from '@/shell/now.ts'
 import { clockToast, ToastError, ToastSuccess } from '@/shell/toast.ts'
 import type { Dose, DoseChange, DoseDay, DoseRow } from './doseDay.ts'
 import { repairStock } from './repairStock.ts'
+import { forgetUnfinished } from './unfinishedDose.ts'
 import { isTaken as isTakenIn } from './useDoseRecords.ts'
 import type { DoseRecords, Sent } from './useDoseRecords.ts'
 
@@ -69,6 +70,7 @@ export function useClockIn(
     })
     if (!sent.isDone) ToastError(sent.refusal || failed)
     else {
+      forgetUnfinished(rows.map(({ card, slot }) => cancelBody(card.id, slot, shown)))
       const { medicineCount } = (sent.data ?? {}) as { medicineCount?: number | null }
       follow({ rows, day: shown, isTaken, isGroup, isLate, medicineCount }, readAgain)
     }

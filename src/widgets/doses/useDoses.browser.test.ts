@@ -6,6 +6,7 @@ import type { Remind } from '@/contract/remind.ts'
 import { daySchedule } from '@/domain/daySchedule.ts'
 import { dayOfDate } from '@/domain/days.ts'
 import { $get, $post, $read } from '@/shell/http.ts'
+import { localStore } from '@/shell/storage.ts'
 import { failNext, holdNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
 import { addReminds } from '../../../tests/setup/home.ts'
 import type { DoseDay } from './doseDay.ts'
@@ -66,6 +67,22 @@ test.each([
   await amount(shown)
   const { data } = await $get('/remind/getRemindList1', { clockDate: today })
   expect(data![0]!.clockList).toMatchObject([{ createTime: `${today} 07:10:00`, dose: Number(shown.at(-1)) }])
+})
+
+test('a dose that was taken back, but could not be clocked in with its new amount, is taken again later', async () => {
+  await signInVisitor()
+  await addReminds({ medicineName: '钙片' })
+  const [{ id }] = (await $get('/remind/getRemindList1')).data!
+  await $post('/remind/clockIn', { remindId: id, clockDate: today, clockTime: '08:00', dose: 2 }, { count: 1 })
+  await render(List)
+  for (let time = 0; time < 2; time++) await failNext('/remind/clockIn', { lost: true })
+  await page.getByText(/^钙片 08:00 .* 服用2$/).click()
+  expect(await change).toBe(false)
+  await expect.element(page.getByText('钙片 08:00 未服用')).toBeVisible()
+  localStore.writeJson('unfinishedDose', { ...localStore.readJson('unfinishedDose')!, at: 0 })
+  window.dispatchEvent(new Event('online'))
+  await expect.element(page.getByText(/^钙片 08:00 .* 服用2$/)).toBeVisible()
+  expect(localStore.readJson('unfinishedDose')).toBeUndefined()
 })
 
 test('one tick that hangs holds no other one up; a group leaves it out, and is taken back as one', async () => {

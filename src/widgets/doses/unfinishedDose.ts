@@ -1,0 +1,80 @@
+import { isSuccess } from '@/contract/core.ts'
+import type { DoseBody } from '@/contract/remind.ts'
+import { isSameDose } from '@/domain/doseClock.ts'
+import { $post } from '@/shell/http.ts'
+import { now } from '@/shell/now.ts'
+import { localStore } from '@/shell/storage.ts'
+import type { UnfinishedDose } from '@/shell/storage.ts'
+import { tellScreens } from '@/shell/tellScreens.ts'
+
+/**
+ * To change the amount of a dose, it is taken back and clocked in again. If the application ends in between, or the
+ * network does, the dose would look open, and its user might take it twice: it is written down first, and made good later.
+ */
+
+/** What was sent before the application ended may still be on its way to the backend. */
+const lastArrival = 10_000
+
+let isChanging = false
+
+interface Outcome {
+  isChanged: boolean
+  /** the backend holds the dose: nothing is left to make good */
+  isTakenStill: boolean
+}
+
+/** Resolves whether the amount is another one now. */
+export async function whileUnfinished(dose: Omit<UnfinishedDose, 'at'>, change: () => Promise<Outcome>): Promise<boolean> {
+  localStore.writeJson('unfinishedDose', { ...dose, at: now().getTime() })
+  isChanging = true
+  try {
+    const { isChanged, isTakenStill } = await change()
+    if (isTakenStill) localStore.remove('unfinishedDose')
+    return isChanged
+  } finally {
+    isChanging = false
+  }
+}
+
+/** Whatever its user does with the dose himself counts. */
+export function forgetUnfinished(doses: readonly DoseBody[]): void {
+  const left = localStore.readJson('unfinishedDose')
+  if (left && doses.some((dose) => dose.remindId === left.remindId && isSameDose(dose, left))) localStore.remove('unfinishedDose')
+}
+
+/** Resolves true when a dose was clocked in again, which the screen then reads. */
+export async function finishDose(): Promise<boolean> {
+  const dose = localStore.readJson('unfinishedDose')
+  if (!dose || isChanging) return false
+  const early = dose.at + lastArrival - now().getTime()
+  if (early > 0) await new Promise((resolve) => window.setTimeout(resolve, Math.min(early, lastArrival)))
+  if (isChanging || localStore.readJson('unfinishedDose')?.at !== dose.at) return false
+  isChanging = true
+  try {
+    return await clockInAgain(dose)
+  } catch {
+    return false
+  } finally {
+    isChanging = false
+  }
+}
+
+async function clockInAgain({ remindId, clockDate, clockTime, amount, createTime }: UnfinishedDose): Promise<boolean> {
+  const body = { remindId, clockDate, clockTime }
+  const findClock = async () => {
+    const { data: reply } = await $post('/remindFeedback/getRemindDetails', { remindId })
+    const clocks = isSuccess(reply) ? reply.data.clockList : undefined
+    return clocks && (clocks.find((clock) => isSameDose(clock, body)) ?? null)
+  }
+  let clock = await findClock()
+  if (clock === undefined) return false
+  if (clock === null) {
+    const { data: reply } = await $post('/remind/clockIn', { ...body, dose: amount }, {})
+    if (!isSuccess(reply)) return false
+    clock = await findClock()
+  }
+  if (clock && clock.createTime !== createTime) await $post('/remind/updateClock', { id: clock.id, createTime })
+  localStore.remove('unfinishedDose')
+  tellScreens('reminders')
+  return true
+}
