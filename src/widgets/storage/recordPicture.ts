@@ -12,7 +12,11 @@ export const hasOwnPicture = (image: string | null | undefined): image is string
  */
 export async function findRecordPicture(image: string | null | undefined): Promise<string> {
   if (!hasOwnPicture(image)) return pictureAddress(image) ?? ''
-  if (!image.includes('community')) return imageCache.findPictrueWithCache(image)
-  const address = formatReplace(image)
-  return /^https?:/.test(address) ? address : `https://${address}`
+  return image.includes('community') ? publicAddress(image) : imageCache.findPictrueWithCache(image)
+}
+
+/** The address of a picture that everybody may read, also where the record leaves its scheme out. */
+export function publicAddress(picture: string): string {
+  const address = formatReplace(picture)
+  return /^(https?|data|blob):/.test(address) ? address : `https://${address}`
 }
