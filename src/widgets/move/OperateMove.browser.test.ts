@@ -28,7 +28,7 @@ async function answerSharedChest() {
 
 test('medicines go to a category of a chest, each with what the chest holds of it', async () => {
   await signInVisitor({ family: true })
-  const medicines = [{ category: -1 }, { category: '-1' }, { category: 12345 }] as Medicine[]
+  const medicines = [{ id: 1, category: -1 }, { id: 2, category: '-1' }, { id: 3, category: 12345 }] as Medicine[]
   await answerNext('/medicine/findByCategory', medicines)
   const { onChange, onOperate } = await open({ selectArr: [1, 2, 3], setId: 0, categoryId: -1 })
   await expect.element(tab('全部')).toHaveAttribute('aria-selected', 'true')
