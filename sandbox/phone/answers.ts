@@ -20,10 +20,12 @@ export interface AnswerPlan {
   after?: number | null
   /** said instead; the phone then does nothing */
   value?: unknown
+  /** the phone makes only the first half of the entries that it is asked for, and says so */
+  half?: boolean
 }
 
 /** "late": after ten seconds, or when somebody asks for it. */
-export type AnswerMode = 'usual' | 'atOnce' | 'promise' | 'callback' | 'late' | 'never' | 'noPermission' | 'error'
+export type AnswerMode = 'usual' | 'atOnce' | 'promise' | 'callback' | 'late' | 'never' | 'noPermission' | 'error' | 'half'
 
 export const answerModes: Record<AnswerMode, AnswerPlan> = {
   usual: {},
@@ -34,6 +36,7 @@ export const answerModes: Record<AnswerMode, AnswerPlan> = {
   never: { after: null },
   noPermission: { value: 'noPermission' },
   error: { value: 'error' },
+  half: { half: true },
 }
 
 const usualDelay = 20

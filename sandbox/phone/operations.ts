@@ -1,5 +1,5 @@
 import type { DirectActions, NativeAction, NativeCallbacks, ShellName } from '../../src/contract/native.ts'
-import type { Answer } from './answers.ts'
+import type { Answer, AnswerPlan } from './answers.ts'
 import { ean13 } from './barCode.ts'
 import type { Device } from './device.ts'
 import { fieldsOf, listOf } from './entries.ts'
@@ -50,6 +50,9 @@ function listIn({ shell, payload }: Call, ...names: string[]): unknown[] {
   return listOf(sent[names.find((name) => name in sent) ?? ''], names.join(' or '))
 }
 
+/** What the phone makes of the entries that it is asked for. */
+const halved = (entries: unknown[], { half }: AnswerPlan = {}) => (half ? entries.slice(0, entries.length / 2) : entries)
+
 /** The text that goes with an action: OpenHarmony is handed the text alone. */
 const textIn = ({ shell, payload, action }: Call): string =>
   String(shell === 'OpenHarmony' ? payload : fieldsOf(payload)[action])
@@ -59,21 +62,20 @@ function addCalendar(call: Call): Answer {
   const entries = listIn(call, 'calendarData')
   if (!device.settings.calendarAllowed && shell !== 'IOS') return atOnce('noPermission')
   return callback('addCalendarResult', () => {
-    const answer = device.addToCalendar(entries)
+    const answer = device.addToCalendar(halved(entries, device.answers.addCalendar))
     return shell === 'HOM' ? json(answer) : answer
   })
 }
 
 function addLocalReminder(call: Call): Answer {
   const { device, shell, action } = call
-  // Medicine reminders have a list of their own on two shells, water reminders use the common one.
-  const own = { Android: ['localhostData'], IOS: ['localHostData'], HOM: [], OpenHarmony: [] }
-  const entries = listIn(call, ...own[shell], 'data')
+  const list = { Android: 'localhostData', IOS: 'localHostData', HOM: 'data', OpenHarmony: 'data' }[shell]
+  const entries = listIn(call, list)
   return {
     way: shell === 'HOM' ? 'atOnce' : shell === 'OpenHarmony' ? 'promise' : 'callback',
     callback: `${action}Result` as 'addNotificationResult',
     value: () => {
-      const answer = device.addReminders(entries)
+      const answer = device.addReminders(halved(entries, device.answers.addLocalReminder))
       return shell === 'HOM' || shell === 'Android' ? json(answer) : answer
     },
   }

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ShellName } from '@/contract/native.ts'
 import * as bridge from '../../src/shell/phone/nativeBridge.ts'
+import { inShellForm } from '../../src/shell/phone/phoneRequests.ts'
 import * as payloads from '../../src/shell/phone/reminderPayloadBuilder.ts'
 import { hostedBy } from '../../tests/setup/phone.ts'
 
@@ -28,13 +29,8 @@ async function answerOf(send: () => { result: unknown }, globals: Record<string,
 
 const medicine = { drugName: '甲', dose: '1;2', unit: '片', title: '吃药：甲', remindTime: '2025-03-03' }
 const times = ['08:05', '23:59']
-const daily = (count: number, shell: ShellName) => {
-  const payload = payloads.getSystemReminderData(Array(count).fill('08:05'), medicine, 'FREQ=DAILY;', 'DAILY,', [])
-  const { data, ...rest } = payload
-  // Medicine reminders travel under a name of their own on two shells.
-  if (shell === 'Android') return { ...rest, localhostData: data }
-  return shell === 'IOS' ? { ...rest, localHostData: data } : payload
-}
+const daily = (count: number) =>
+  inShellForm(payloads.getSystemReminderData(Array(count).fill('08:05'), medicine, 'FREQ=DAILY;', 'DAILY,', []))
 
 test.each<ShellName>(['Android', 'IOS', 'HOM', 'OpenHarmony'])(
   '%s keeps what the application mirrors into it until it is told the ids',
@@ -51,7 +47,7 @@ test.each<ShellName>(['Android', 'IOS', 'HOM', 'OpenHarmony'])(
 
     const onWednesdays = payloads.getSystemReminderData(times, medicine, '', '', [shell === 'IOS' ? 'WE' : '3'])
     const callback = 'addNotificationResult'
-    const reminders = await answerOf(() => bridge.addLocalReminder(onWednesdays)!, globals, callback)
+    const reminders = await answerOf(() => bridge.addLocalReminder(inShellForm(onWednesdays))!, globals, callback)
     expect(phone.reminders.map(({ next }) => next)).toEqual(['2025-03-05 08:05', '2025-03-05 23:59'])
     const idField = shell === 'Android' || shell === 'IOS' ? 'localhostId' : 'reminderId'
     const ids = payloads.splitCalendarList(reminders, idField)
@@ -73,7 +69,7 @@ test.each<[ShellName, number]>([
 ])('%s holds %i local reminders and refuses a batch that would exceed them', async (shell, limit) => {
   const { phone, globals } = startPhone(shell)
   const add = (count: number) =>
-    answerOf(() => bridge.addLocalReminder(daily(count, shell))!, globals, 'addNotificationResult')
+    answerOf(() => bridge.addLocalReminder(daily(count))!, globals, 'addNotificationResult')
   expect(await add(limit - 1)).toHaveLength(limit - 1)
   expect(await add(2)).toBe('error')
   expect(phone.reminders).toHaveLength(limit - 1)
@@ -103,7 +99,7 @@ test('a promise may only announce the callback', async () => {
   const { phone, globals } = startPhone('OpenHarmony')
   globals.addSystemReminderResult = vi.fn()
   phone.answers('addLocalReminder', 'callback')
-  await expect(bridge.addLocalReminder(daily(1, 'OpenHarmony'))!.result).resolves.toBe(true)
+  await expect(bridge.addLocalReminder(daily(1))!.result).resolves.toBe(true)
   await vi.runAllTimersAsync()
   expect(globals.addSystemReminderResult).toHaveBeenCalledWith([{ id: '-1', reminderId: expect.any(Number) }])
 })

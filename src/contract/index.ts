@@ -35,6 +35,7 @@ export interface Endpoints
     CaseEndpoints,
     NoteEndpoints,
     ConsultationEndpoints,
+    DrinkEndpoints,
     QualitativeEndpoints,
     TmpSecretEndpoints,
     PushMessageEndpoints,

@@ -95,7 +95,7 @@ export interface LocalReminder extends Start, Partial<Span>, Recurrence, EntryOp
 
 export interface LocalReminderPayload {
   webAction: 'addNotification' | 'addSystemReminder' | 'addWeeklySystemReminder'
-  /** On Android and iOS medicine reminders travel under `localhostData` and `localHostData`, water reminders here. */
+  /** Android reads the list under `localhostData`, iOS under `localHostData`. */
   data?: LocalReminder[]
   localhostData?: LocalReminder[]
   localHostData?: LocalReminder[]

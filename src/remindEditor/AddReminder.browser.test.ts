@@ -6,10 +6,12 @@ import type { ShellName } from '@/contract/native.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { $get, $post } from '@/shell/http.ts'
 import App from '@/shell/root/App.vue'
+import { settleEntries } from '@/shell/phone/settleEntries.ts'
 import { $routPush, installRoutes, router } from '@/shell/router.ts'
 import { localStore } from '@/shell/storage.ts'
 import { pinia } from '@/shell/store.ts'
 import { answerNext, failNext, signInVisitor } from '../../tests/setup/account.ts'
+import { setClock } from '../../tests/setup/clock.ts'
 import { hostedBy } from '../../tests/setup/phone.ts'
 import AddReminder from './AddReminder.vue'
 
@@ -192,13 +194,14 @@ test('of several recognised medicines one after the other is saved, none with th
 })
 
 test('an ended reminder begins anew, its times as the traveller sees them', async () => {
-  await signInVisitor()
+  const { id } = await signInVisitor()
   const [member] = (await $get('/remind/takeUserList')).data!
   const body = { medicineName: '甲', takeTime: '16:00;04:00', takeUser: member!.id, dose: 2, remindTime: '2025-01-01' }
   const { data: created } = await $post('/remind/addRemind', body)
   const token = localStore.get('token')!
   await open()
   localStore.set('token', token)
+  localStore.set('accountInUse', String(id))
   localStore.writeJson('tzAdapterState', { on: true, deltaMin: 480, users: [] })
   router.back()
   await isAt('/remindMeds')
@@ -316,11 +319,17 @@ test.each([
   await failNext('/remind/addRemind', { lost: true, done })
   await button('保存').click()
   if (!done) {
-    await shows('没有保存成功，填写的内容都还在，请稍后重试。')
-    await expectInStep(phone, 0, 0)
+    await shows('还不知道提醒是否已经保存')
     await button('保存').click()
+    await button('先不保存').click()
+    expect(await reminds()).toEqual([])
+    await button('保存').click()
+    await button('再保存一次').click()
   }
   await isAt('/remindMeds')
+  setClock(new Date(Date.now() + 10 * 60_000))
+  await settleEntries()
+  await settleEntries()
   await expectInStep(phone, 2, 0)
 })
 
@@ -330,12 +339,12 @@ test('while nobody knows, the entries stay; a changed form then takes the place 
   await fill()
   await way('日历提醒').click()
   await failNext('/remind/addRemind', { lost: true, done: true })
-  await failNext('/remind/getRemindList1', { lost: true, times: 2 })
+  await failNext('/remind/getRemindList1', { lost: true, times: 4 })
   await button('保存').click()
   await shows('还不知道提醒是否已经保存')
   expect(phone.calendar.length).toBe(2)
   await button('保存').click()
-  await shows('还不知道提醒是否已经保存')
+  await button('先不保存').click()
   await dose.fill('2')
   await failNext('/remind/addRemind', { code: 401, msg: '请稍后' })
   await button('保存').click()

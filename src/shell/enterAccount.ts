@@ -15,7 +15,10 @@ import { tellScreens } from './tellScreens.ts'
 export function enterAccount(id: Id, { isSamePerson = false } = {}): void {
   const before = localStore.known('accountInUse') ?? localStore.known('loginUser') ?? localStore.known('noLoginId')
   localStore.set('accountInUse', String(id))
-  if (!before || sameId(before, id) || isSamePerson) return
+  if (sameId(before, id) || isSamePerson) return
+  // Whatever this person's records name as theirs in a phone was made by another one.
+  localStore.set('entriesFollowedOn', '')
+  if (!before) return
 
   const kept = Object.fromEntries(putAside.map((key) => [key, localStore.readJson(key)]))
   localStore.writeJsonOf('putAside_', before, kept)

@@ -4,31 +4,73 @@ import type { Remind, RemindBody } from '@/contract/remind.ts'
 import { dayOf } from '@/domain/days.ts'
 import { logChest } from './activityLog.ts'
 import { $get, $post, mayHaveArrived } from './http.ts'
-import { removeMirrored } from './phone/mirroring.ts'
-import { localStore } from './storage.ts'
-import type { UnsettledRemind } from './storage.ts'
+import { replaceEntries } from './phone/entries.ts'
+import type { Places } from './phone/entries.ts'
+import { isOverdue } from './phone/settleEntries.ts'
+import { remindEntries } from './phone/wantedEntries.ts'
 import { tellScreens } from './tellScreens.ts'
 import * as tzAdapterState from './tzAdapterState.ts'
 
-/**
- * Creates reminders. The phone may hold their entries already: these stay exactly when the backend has stored the
- * reminder, also when its answer is lost or the application ends in between.
- */
+/** Creates a reminder together with its entries in the phone. */
 
 export type Creation =
   | { outcome: 'created'; remind: Remind }
   /** the backend's own words */
   | { outcome: 'refused'; msg?: string }
   | { outcome: 'failed' }
-  /** nobody can say yet: ask again with `settleRemind` before anything is repeated */
+  /** Not answered: ask `findCreated` later, and send nothing again unless the user wants it. */
   | { outcome: 'unknown' }
+  /** nothing was sent: the calendar has no entry, or the app may not notify */
+  | { outcome: 'notSent' }
 
-/** Those that this run is still waiting for. */
-const underWay = new Set<UnsettledRemind>()
+/** `isLocal`: the phone itself reminds of it, and not the server. */
+export async function createRemind(
+  path: '/remind/addRemind' | '/remind/addRemindMedicine',
+  body: RemindBody,
+  isLocal: boolean,
+): Promise<Creation & { places: Places }> {
+  let creation: Creation = { outcome: 'notSent' }
+  // An id in the body is the medicine's.
+  const { places } = await replaceEntries([remindEntries({ ...body, id: undefined }, { isLocal })], {
+    isEnough: ({ calendar = 'made', local }) => calendar === 'made' && local !== 'noPermission',
+    save: async ([ids]) => {
+      Object.assign(body, { calendarId: ids?.calendarId ?? '', localhostId: ids?.localhostId ?? '' })
+      creation = await send(path, body)
+      if (creation.outcome === 'unknown') return 'unknown'
+      return creation.outcome === 'created' ? 'stored' : 'refused'
+    },
+  })
+  return { ...creation, places: places[0] ?? {} }
+}
 
-const unsettled = () => localStore.readJson('unsettledReminds') ?? []
+/** A backend that was too slow for the client is often done some seconds later. */
+const looks = [0, 3000, 5000]
 
-const isSame = (a: UnsettledRemind, b: UnsettledRemind) =>
+async function send(path: '/remind/addRemind' | '/remind/addRemindMedicine', body: RemindBody): Promise<Creation> {
+  try {
+    const { data: reply } = await $post(path, body)
+    if (!isSuccess(reply)) return { outcome: 'refused', msg: reply.msg }
+    if (reply.data) return { outcome: 'created', remind: completed(body, reply.data) }
+  } catch (error) {
+    if (!mayHaveArrived(error)) return { outcome: 'failed' }
+  }
+  // Whatever comes of it: the screens that list reminders read them again.
+  tellScreens('reminders')
+  for (const wait of looks) {
+    await new Promise((resolve) => window.setTimeout(resolve, wait))
+    const found = await findCreated(body, Date.now())
+    if (found.outcome === 'created') return found
+  }
+  return { outcome: 'unknown' }
+}
+
+/** The reply may hold no more than what the backend has added. */
+const completed = (body: RemindBody, reply: Remind): Remind => ({
+  ...(body as Partial<Remind>),
+  ...(Object.fromEntries(Object.entries(reply).filter(([, value]) => value != null)) as unknown as Remind),
+})
+
+const isSame = (a: Remind, b: RemindBody) =>
   a.medicineName.trim() === b.medicineName.trim() &&
   sameId(a.takeUser, b.takeUser) &&
   a.takeTime === b.takeTime &&
@@ -36,99 +78,13 @@ const isSame = (a: UnsettledRemind, b: UnsettledRemind) =>
   (a.calendarId || '') === (b.calendarId || '') &&
   (a.localhostId || '') === (b.localhostId || '')
 
-const holdsSame = (a: UnsettledRemind, b: UnsettledRemind) =>
-  (Boolean(a.calendarId) && a.calendarId === b.calendarId) || (Boolean(a.localhostId) && a.localhostId === b.localhostId)
-
-function note(left: UnsettledRemind[]): void {
-  if (left.length) localStore.writeJson('unsettledReminds', left)
-  else localStore.remove('unsettledReminds')
-}
-
-const forget = (body: UnsettledRemind) => note(unsettled().filter((entry) => !holdsSame(entry, body)))
-
-function remember({ medicineName, takeUser, takeTime, remindTime, calendarId, localhostId }: RemindBody): void {
-  if (!calendarId && !localhostId) return
-  const entry = { medicineName, takeUser, takeTime, remindTime, calendarId, localhostId }
-  note([...unsettled().filter((other) => !holdsSame(other, entry)), entry])
-}
-
-/** The phone has made entries for a reminder that is still to be created: should the application end now, they go. */
-export function keepEntries(body: RemindBody, ids: Pick<RemindBody, 'calendarId' | 'localhostId'>): void {
-  underWay.add(Object.assign(body, ids))
-  remember(body)
-}
-
-/** Nothing was stored: nothing may stay in the phone. */
-export function dropEntries(body: UnsettledRemind): void {
-  removeMirrored(body)
-  forget(body)
-  underWay.delete(body)
-}
-
-export async function createRemind(path: '/remind/addRemind' | '/remind/addRemindMedicine', body: RemindBody): Promise<Creation> {
-  underWay.add(body)
-  remember(body)
-  try {
-    const { data: reply } = await $post(path, body)
-    if (isSuccess(reply)) {
-      forget(body)
-      return { outcome: 'created', remind: reply.data }
-    }
-    dropEntries(body)
-    return { outcome: 'refused', msg: reply.msg }
-  } catch (error) {
-    if (mayHaveArrived(error)) {
-      // Whatever comes of it: the screens that list reminders read them again.
-      tellScreens('reminders')
-      return await settleRemind(body)
-    }
-    dropEntries(body)
-    return { outcome: 'failed' }
-  } finally {
-    underWay.delete(body)
-  }
-}
-
-async function getReminds(): Promise<Remind[] | undefined> {
+/** What became of a creation that was sent at `since` and not answered. "failed": by now it would be there. */
+export async function findCreated(body: RemindBody, since: number): Promise<Creation> {
   const reply = await $get('/remind/getRemindList1', {}, { skipBizToast: true }).catch(() => undefined)
-  return isSuccess(reply) ? reply.data : undefined
-}
-
-function settle(reminds: Remind[], body: UnsettledRemind): Remind | undefined {
-  const found = reminds.find((remind) => !isYes(remind.isCutOff) && isSame(remind, body))
-  if (found) forget(body)
-  else dropEntries(body)
-  return found
-}
-
-/** Finds out what became of a creation that was not answered. */
-export async function settleRemind(body: RemindBody): Promise<Creation> {
-  const reminds = await getReminds()
-  if (!reminds) {
-    settleLater()
-    return { outcome: 'unknown' }
-  }
-  const remind = settle(reminds, body)
-  return remind ? { outcome: 'created', remind } : { outcome: 'failed' }
-}
-
-/** The same for all that an earlier visit or run has left open. */
-export async function settleReminds(): Promise<void> {
-  const open = unsettled().filter((entry) => ![...underWay].some((body) => isSame(entry, body)))
-  const reminds = open.length ? await getReminds() : undefined
-  if (reminds) for (const entry of open) settle(reminds, entry)
-}
-
-const pause = 30_000
-let nextTry = 0
-
-/** The user may not try again: the phone must not go on reminding him of what was never stored. */
-function settleLater(): void {
-  window.clearTimeout(nextTry)
-  nextTry = window.setTimeout(async () => {
-    await settleReminds()
-    if (unsettled().length) settleLater()
-  }, pause)
+  if (!isSuccess(reply)) return { outcome: 'unknown' }
+  const remind = reply.data.find((known) => !isYes(known.isCutOff) && isSame(known, body))
+  if (remind) return { outcome: 'created', remind }
+  return { outcome: isOverdue(since) ? 'failed' : 'unknown' }
 }
 
 const ignore = () => {}

@@ -1,6 +1,7 @@
 import type { Id } from '@/contract/core.ts'
 import type { TzAdapter } from '@/domain/tzAdapter.ts'
 import { KeyedStore } from './keyedStore.ts'
+import type { HeldEntries, OpenChange } from './phone/entryNotes.ts'
 import type { PhoneModel } from './phone/phoneModel.ts'
 
 /**
@@ -50,6 +51,8 @@ export interface LocalTexts {
   findRefresh: 'true' | 'false'
   /** the day that the home screen opens when its reminders have changed */
   remindTime: string
+  /** day on which this phone's entries were last compared with the records */
+  entriesFollowedOn: string
   /** "true": the explanation of the automatic clock-in need not be shown again */
   isOnlyAuto: string
   /** how far the home screen was scrolled when a detail screen opened over it */
@@ -160,10 +163,9 @@ export interface LocalRecords {
   homeDarkAutoRange: object
   /** take times moved to another time zone; missing: never */
   tzAdapterState: TzAdapter
-  /** reminders that are in this phone, while nobody knows yet whether the backend has stored them */
-  unsettledReminds: UnsettledRemind[]
-  /** the same for new entries of reminders that exist */
-  notedEntries: NotedEntries[]
+  /** what this phone has made for each record, and new entries of which nobody knows yet whether they are stored */
+  heldEntries: HeldEntries[]
+  openEntries: OpenChange[]
   /** a dose that is taken back only to be clocked in again with another amount */
   unfinishedDose: UnfinishedDose
   /** new records that were sent and not answered, see `create.ts` */
@@ -247,24 +249,6 @@ export interface ShareChoice {
   userName?: string
 }
 
-/** By what a reminder is found again whose creation was not answered. */
-export interface UnsettledRemind {
-  medicineName: string
-  takeUser: Id
-  takeTime: string
-  remindTime?: string
-  /** native ids */
-  calendarId?: string
-  localhostId?: string
-}
-
-/** Entries in this phone, and the field of their reminder's record that is to know them. */
-export interface NotedEntries {
-  remindId: number
-  field: 'calendarId' | 'localhostId'
-  ids: string
-}
-
 /** A dose that was taken, whatever the backend holds at the moment. */
 export interface UnfinishedDose {
   remindId: number
@@ -304,6 +288,7 @@ export const stays = {
     'token', 'phone', 'loginCheckFlag', 'loginUser', 'noLoginId', 'accountInUse', 'headImgUrl', 'userName', 'huaweiId', 'userList',
     'userAgent', 'phoneModel', 'updateVersion', 'loginTokenCount', 'isauth', 'isGuide', 'isDianZanPopUp', 'isSwitch',
     'miniRemind', 'miniRemindTime', 'voiceSet', 'statusColorMap', 'inviteResult',
+    'heldEntries', 'openEntries', 'entriesFollowedOn',
     'homeSkin', 'homeTheme', 'homeAccent', 'homeAccentMap', 'homeDisplayMode', 'homeDark', 'homeClassicDark', 'homeDarkAuto',
     'homeDarkAutoRange', 'homeFoldClocked', 'putAside_', 'plantShowOnHomePage_', 'todayPlantClockIn_',
   ] satisfies (keyof LocalTexts | keyof LocalRecords | keyof LocalRecordsById)[],
@@ -314,7 +299,7 @@ export const stays = {
 
 /** What another person must neither see nor destroy: only its own account can go on with it. */
 export const putAside = [
-  'tzAdapterState', 'unsettledReminds', 'notedEntries', 'unfinishedDose', 'unansweredCreations',
+  'tzAdapterState', 'unfinishedDose', 'unansweredCreations',
 ] as const satisfies (keyof LocalRecords)[]
 
 export const localStore = new KeyedStore<LocalTexts, LocalRecords, LocalRecordsById>(() => localStorage)

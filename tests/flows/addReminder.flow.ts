@@ -101,8 +101,15 @@ test.each<[string, ShellName, Opening]>([
   if (busy === 'phone') await page.getByRole('checkbox', { name: '本地提醒' }).click()
   await page.route('**/remind/addRemind', () => {})
   await save(page)
-  await expect.poll(() => page.evaluate(() => localStorage.getItem('unsettledReminds'))).toBeTruthy()
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('openEntries'))).toBeTruthy()
+  await page.reload()
+  // The backend may still be at work: the first look is not the last.
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('openEntries'))).toContain('"looks":1')
   expect((await phoneOf(page)).calendar.length).toBe(2)
+  await page.evaluate(() => {
+    const changes: { since: number }[] = JSON.parse(localStorage.getItem('openEntries')!)
+    localStorage.setItem('openEntries', JSON.stringify(changes.map((change) => ({ ...change, since: change.since - 600_000 }))))
+  })
   await page.reload()
   await expect.poll(async () => (await phoneOf(page)).calendar).toEqual([])
 })

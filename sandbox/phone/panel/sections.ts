@@ -79,6 +79,7 @@ const modeTexts: Record<AnswerMode, string> = {
   never: '不回答',
   noPermission: '没有权限',
   error: '出错',
+  half: '只完成一半',
 }
 
 /** How the shell answers. */

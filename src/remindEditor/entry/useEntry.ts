@@ -2,7 +2,6 @@ import type { Id } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { $read } from '@/shell/http.ts'
 import { accountId } from '@/shell/loginState.ts'
-import { settleReminds } from '@/shell/remindCreation.ts'
 import { sessionFlags } from '@/shell/storage.ts'
 import * as tzAdapterState from '@/shell/tzAdapterState.ts'
 import type { ReminderEditor } from '../editor/useReminderEditor.ts'
@@ -21,7 +20,6 @@ export function useEntry({ form, ways, plan, times, takeUsers, cases, chests, me
     form.reminderData.frequency = entry.frequency
     if (entry.time) plan.setStart(entry.time)
 
-    void settleReminds()
     void ways.getInitPushStatus()
     void chests.load()
     void cases.getCaseList()

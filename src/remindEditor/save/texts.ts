@@ -12,7 +12,9 @@ export const unsurePhone = '提醒已保存，但手机没有回答是否允许�
 /** Nothing is stored, or nobody knows: shown beside the save button until the next attempt. */
 export const noCalendarEntry = '手机没有建立日历提醒，所以还没有保存。请重试，或先取消「日历提醒」。'
 export const failed = '没有保存成功，填写的内容都还在，请稍后重试。'
-export const lostAnswer = '网络中断，还不知道提醒是否已经保存。请稍后再点一次保存，不会重复创建。'
+export const lostAnswer = '网络中断，还不知道提醒是否已经保存。请过几分钟再点一次保存，应用会先查看，不会重复创建。'
+export const repeat =
+  '还不知道上一次是否已经保存。现在再保存一次，<b>可能会有两条同样的提醒</b>：之后请在首页看一下，删除多出的一条，以免重复服药。'
 
 /** The backend names the column that could not take a value. */
 const columns: [column: string, message: string][] = [

@@ -2,7 +2,9 @@ import { ref } from 'vue'
 import { sameId } from '@/contract/core.ts'
 import type { Remind, RemindBody } from '@/contract/remind.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
-import { createRemind, settleRemind } from '@/shell/remindCreation.ts'
+import type { Places } from '@/shell/phone/entries.ts'
+import { clearHarmonyLocalByMedicine } from '@/shell/phone/localReminders.ts'
+import { createRemind, findCreated } from '@/shell/remindCreation.ts'
 import type { Creation } from '@/shell/remindCreation.ts'
 import { hasScreen, $routPush } from '@/shell/router.ts'
 import { useAppStore } from '@/shell/store.ts'
@@ -18,8 +20,7 @@ import { checkReminder, isExpired } from '../form/checkReminder.ts'
 import { toRemindBody } from '../form/remindBody.ts'
 import type { RemindForm } from '../form/remindForm.ts'
 import { isRemindPush } from '../form/remindWays.ts'
-import { addAlarms, announceNewRemind, clearLeftovers, removeReplaced } from './afterCreation.ts'
-import { mirrorNewRemind } from './mirrorNewRemind.ts'
+import { addAlarms, announceNewRemind, removeReplaced } from './afterCreation.ts'
 import * as texts from './texts.ts'
 
 export type SaveKind = 'continue' | 'leave'
@@ -39,6 +40,7 @@ interface Attempt {
   body: RemindBody
   /** the body before it had native ids, to tell whether the user has changed anything since */
   plain: string
+  since: number
   /** what the user has to know once the reminder is stored */
   notices: string[]
 }
@@ -101,7 +103,7 @@ export function useSave(form: RemindForm, { medicine, ways, plan, permission, on
     const isChestMedicine = medicine.isChosenMedicine.value
     const toStored = (time: string) => tzAdapterState.stored(time, form.reminderData.takeUser)
     const body = toRemindBody(form, { toStored, keepsThreshold: isChestMedicine })
-    const remind = await create({ body, plain: JSON.stringify(body), notices }, isChestMedicine)
+    const remind = await create({ body, plain: JSON.stringify(body), since: Date.now(), notices }, isChestMedicine)
     if (!remind) return undefined
 
     await finish(remind, isChestMedicine, notices)
@@ -114,14 +116,14 @@ export function useSave(form: RemindForm, { medicine, ways, plan, permission, on
     ToastSuccess('新增成功')
     const { takeUserName, isOneselfRelation, checkVal } = form
     const chest = medicine.medicineChest.value.find(({ id }) => sameId(id, form.medicine.medicineChestId))
-    announceNewRemind({ remind, takeUserName, chest, isChestMedicine })
+    announceNewRemind({ remind, takeUserName, isOneself: isOneselfRelation, chest, isChestMedicine })
     if (isOneselfRelation && checkVal.includes('1')) {
       if (!addAlarms(remind, takeUserName)) notices.push(texts.noAlarm)
       else if (!isRemindPush(ways.conditions.value)) notices.push(texts.dailyAlarm)
     }
     const removed = await Promise.all(outdated.splice(0).map(removeReplaced))
     if (removed.includes(false)) notices.push(texts.twice)
-    if ((store.isHOM || store.isOpenHarmony) && !remind.localhostId) void clearLeftovers(remind.medicineName)
+    if ((store.isHOM || store.isOpenHarmony) && !remind.localhostId) void clearHarmonyLocalByMedicine(remind.medicineName)
     for (const notice of notices) await $modalOverlay.alert(notice, '请留意').catch(() => {})
   }
 
@@ -136,8 +138,8 @@ export function useSave(form: RemindForm, { medicine, ways, plan, permission, on
     const { body, notices } = attempt
     if (unanswered) {
       const earlier = unanswered
-      const creation = await settleRemind(earlier.body)
-      if (creation.outcome === 'unknown') return stop(texts.lostAnswer)
+      const creation = await findCreated(earlier.body, earlier.since)
+      if (creation.outcome === 'unknown' && !(await wantsToRepeat())) return stop(texts.lostAnswer)
       unanswered = undefined
       if (creation.outcome === 'created' && earlier.plain === attempt.plain) {
         notices.push(...earlier.notices.filter((notice) => !notices.includes(notice)))
@@ -146,32 +148,35 @@ export function useSave(form: RemindForm, { medicine, ways, plan, permission, on
       if (creation.outcome === 'created') outdated.push(creation.remind)
     }
 
-    const entries = await mirrorNewRemind(body, { calendar: form.checkVal.includes('2'), local: wantsLocalReminder() })
-    if (entries.outcome !== 'mirrored') return tellRefusal(entries.outcome)
-    if (entries.isSilent) notices.push(texts.silentPhone)
-
-    const creation = await createRemind(isChestMedicine ? '/remind/addRemindMedicine' : '/remind/addRemind', body)
-    return creation.outcome === 'created' ? creation.remind : tellFailure(creation, attempt)
+    const path = isChestMedicine ? '/remind/addRemindMedicine' : '/remind/addRemind'
+    const { places, ...creation } = await createRemind(path, body, wantsLocalReminder())
+    if (places.local && places.local !== 'made') notices.push(texts.silentPhone)
+    return creation.outcome === 'created' ? creation.remind : tellFailure(creation, places, attempt)
   }
+
+  const wantsToRepeat = () =>
+    $modalOverlay
+      .confirm({ message: texts.repeat, confirmButtonText: '再保存一次', cancelButtonText: '先不保存' })
+      .then(() => true, () => false)
 
   function stop(message: string): undefined {
     problem.value = message
   }
 
-  function tellRefusal(outcome: 'noCalendarPermission' | 'noCalendarEntry' | 'noNotificationPermission'): undefined {
-    if (outcome === 'noCalendarPermission') ToastError('暂无日历权限，请前往设置开启权限！')
-    else if (outcome === 'noCalendarEntry') stop(texts.noCalendarEntry)
-    else permission.getPermissionTip()
-  }
-
-  function tellFailure(creation: Exclude<Creation, { outcome: 'created' }>, attempt: Attempt): undefined {
-    if (creation.outcome === 'unknown') {
-      unanswered = attempt
-      return stop(texts.lostAnswer)
+  function tellFailure(creation: Exclude<Creation, { outcome: 'created' }>, places: Places, attempt: Attempt): undefined {
+    switch (creation.outcome) {
+      case 'notSent':
+        if (places.calendar === 'noPermission') return void ToastError('暂无日历权限，请前往设置开启权限！')
+        return places.local === 'noPermission' ? void permission.getPermissionTip() : stop(texts.noCalendarEntry)
+      case 'unknown':
+        unanswered = attempt
+        return stop(texts.lostAnswer)
+      case 'failed':
+        return stop(texts.failed)
+      case 'refused':
+        addRecord('创建失败')
+        ToastError(texts.refusalText(creation.msg))
     }
-    if (creation.outcome === 'failed') return stop(texts.failed)
-    addRecord('创建失败')
-    ToastError(texts.refusalText(creation.msg))
   }
 
   return { isSaving, problem, putObject }

@@ -1,21 +1,20 @@
 import type { CreatedEntry, CreationAnswer } from '@/contract/native.ts'
 
-/** Something that the shell was asked to create. */
-export interface NativeRequest {
-  state: 'waiting' | 'givenUp' | 'answered'
-  settle: (answer: CreationAnswer) => void
-}
+/** Takes the answer; undefined: none came in time. */
+export type Settle = (answer: CreationAnswer | undefined) => void
 
 /**
- * Matches the shell's answers to the requests. An answer names no request: they come in the order sent.
+ * Matches the answers of one place in the phone to its requests. One request waits at a time, and an answer names none.
  *
- * The answer of a request that was given up may be late or lost. While a newer request waits, the next answer could
- * be either's, so it is kept until every request has one, or until the newer one has waited its time: then the older
- * answer was lost. Whatever was created for a request that was given up is removed again.
+ * The answer of a request that was given up may be late or lost. So while newer answers could be either's, they are
+ * kept until there is one for each, or until the newer request has waited its time: then the older answer was lost.
+ * Whatever was created for a request that was given up is removed again.
  */
 export class AnswerQueue {
-  private requests: NativeRequest[] = []
-  private answers: CreationAnswer[] = []
+  private settle?: Settle
+  /** requests that were given up and may still be answered */
+  private overdue = 0
+  private kept: CreationAnswer[] = []
   private latest = { text: '', at: 0 }
   private readonly remove: (created: CreatedEntry[]) => void
 
@@ -23,19 +22,17 @@ export class AnswerQueue {
     this.remove = remove
   }
 
-  /** Call it before the request is sent: a shell may answer within the call. `settle` gets one answer. */
-  open(settle: NativeRequest['settle']): NativeRequest {
-    const request: NativeRequest = { state: 'waiting', settle }
-    this.requests.push(request)
-    return request
+  /** Call it before the request is sent: a shell may answer within the call. */
+  open(settle: Settle): void {
+    this.settle = settle
   }
 
   /** The shell has answered this very request, as the result of its call. */
-  answer(request: NativeRequest, answer: CreationAnswer): void {
+  answer(settle: Settle, answer: CreationAnswer): void {
     this.latest = { text: JSON.stringify(answer), at: Date.now() }
-    this.hand(request, answer)
-    this.requests = this.requests.filter((other) => other !== request)
-    this.match()
+    if (this.settle === settle) return this.finish(answer, this.overdue)
+    this.overdue = Math.max(0, this.overdue - 1)
+    this.discard(answer)
   }
 
   /** An answer has come through a callback. One that nobody waits for is none of ours. */
@@ -45,39 +42,28 @@ export class AnswerQueue {
     if (text === this.latest.text && Date.now() - this.latest.at < 1000) return
     if (Array.isArray(answer)) this.latest = { text, at: Date.now() }
 
-    if (this.requests.length) this.answers.push(answer)
-    this.match()
-  }
-
-  /** The request has waited long enough: it gets the answer that was kept, else "error". */
-  giveUp(request: NativeRequest): void {
-    if (request.state !== 'waiting') return
-    if (this.answers.length) {
-      const place = this.requests.indexOf(request)
-      this.requests = this.requests.filter(({ state }, index) => state === 'waiting' || index > place)
-      const surplus = Math.max(0, this.answers.length - this.requests.length)
-      for (const answer of this.answers.splice(0, surplus)) this.discard(answer)
-      this.match()
-    }
-    if (request.state !== 'waiting') return
-    request.state = 'givenUp'
-    request.settle('error')
-  }
-
-  private match(): void {
-    while (this.requests.length && this.answers.length) {
-      const waiting = this.requests.filter(({ state }) => state === 'waiting').length
-      const isClear = waiting === 0 || waiting === this.requests.length || this.answers.length >= this.requests.length
-      if (!isClear) return
-      this.hand(this.requests.shift()!, this.answers.shift()!)
+    if (this.settle) {
+      this.kept.push(answer)
+      if (this.kept.length > this.overdue) this.finish(this.kept.pop(), 0)
+    } else if (this.overdue) {
+      this.overdue--
+      this.discard(answer)
     }
   }
 
-  private hand(request: NativeRequest, answer: CreationAnswer): void {
-    const { state } = request
-    request.state = 'answered'
-    if (state === 'waiting') request.settle(answer)
-    if (state === 'givenUp') this.discard(answer)
+  /** The request has waited long enough: it gets the answer that was kept, if any. */
+  giveUp(settle: Settle): void {
+    if (this.settle !== settle) return
+    const answer = this.kept.pop()
+    this.finish(answer, answer ? 0 : this.overdue + 1)
+  }
+
+  private finish(answer: CreationAnswer | undefined, overdue: number): void {
+    const { settle } = this
+    this.settle = undefined
+    this.overdue = Math.max(0, overdue - this.kept.length)
+    for (const older of this.kept.splice(0)) this.discard(older)
+    settle?.(answer)
   }
 
   private discard(answer: CreationAnswer): void {

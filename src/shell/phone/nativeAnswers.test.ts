@@ -20,12 +20,12 @@ test.each<[unknown, unknown]>([
   [undefined, 'error'],
 ])('%j says what was created: %j', (value, answer) => expect(readCreationAnswer(value)).toEqual(answer))
 
-test.each<[unknown, number]>([
-  ['[{"id":1},{"id":2}]', 2],
-  [{ notifications: [{ id: 1 }] }, 1],
-  ['{"notifications":[]}', 0],
-  ['error', 0],
-  [false, 0],
-  [undefined, 0],
-  [{ id: 1 }, 0],
-])('%j lists %i local reminders', (value, count) => expect(normalizeLocalRemindList(value)).toHaveLength(count))
+test.each<[unknown, unknown[] | null]>([
+  ['[{"id":1},{"id":2}]', [{ id: 1 }, { id: 2 }]],
+  [{ notifications: [{ id: 1 }] }, [{ id: 1 }]],
+  ['{"notifications":[]}', []],
+  ['error', null],
+  [false, null],
+  [undefined, null],
+  [{ id: 1 }, null],
+])('%j lists these local reminders: %j', (value, list) => expect(normalizeLocalRemindList(value)).toEqual(list))

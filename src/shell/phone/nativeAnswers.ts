@@ -43,10 +43,9 @@ export function readCreationAnswer(value: unknown): CreationAnswer {
   return created.length ? created : 'error'
 }
 
-/** The phone's local reminders from the answer to a query. */
-export function normalizeLocalRemindList(value: unknown): ListedReminder[] {
+/** The phone's local reminders from the answer to a query; null: it holds no list. */
+export function normalizeLocalRemindList(value: unknown): ListedReminder[] | null {
   const answer = normalizeRemindResult(value)
-  if (Array.isArray(answer)) return answer
-  const { notifications } = (answer ?? {}) as { notifications?: unknown }
-  return Array.isArray(notifications) ? notifications : []
+  const list = Array.isArray(answer) ? answer : (answer as { notifications?: unknown } | null | undefined)?.notifications
+  return Array.isArray(list) ? list : null
 }

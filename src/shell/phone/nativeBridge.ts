@@ -111,7 +111,7 @@ export const setPasswordDefend = onOpenHarmony('setPasswordDefend')
 export const cancelPasswordDefend = onOpenHarmony('cancelPasswordDefend')
 export const clearPageList = onOpenHarmony('clearPageList')
 
-// Calendar, local reminders, alarms: payloads from `reminderPayloadBuilder`, answers through `mirroring`
+// Calendar, local reminders, alarms: payloads from `reminderPayloadBuilder`, answers through `phoneRequests`
 
 export const addCalendar = (payload: CalendarPayload) =>
   callNative('addCalendar', isShell('OpenHarmony') ? payload.calendarData : payload)

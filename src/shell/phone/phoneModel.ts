@@ -48,3 +48,6 @@ export function detectPhoneModel(agent: string = navigator.userAgent): PhoneMode
 export function currentPhoneModel(): PhoneModel | null {
   return localStore.known('phoneModel') ?? useAppStore().phoneModel
 }
+
+/** False in a plain browser. */
+export const hasShell = (): boolean => ![null, 'unKnow'].includes(currentPhoneModel())

@@ -22,7 +22,7 @@ export function useStartUp(checkVersion: () => Promise<void>): void {
     // Whether there is a newer version can wait until something is to be seen.
     run(receiveJumps, askDeviceInfo, () => framePainted().then(checkVersion), countElderMode, tellWebVersion)
     if (isStandAlone(openedHash)) return
-    run(handOverSharePicture, receiveDeviceInfo, findLogin, followLinks, receivePages, settleReminds)
+    run(handOverSharePicture, receiveDeviceInfo, findLogin, followLinks, receivePages, settleOpenEntries)
   })
 }
 
@@ -70,12 +70,10 @@ function tellWebVersion(): void {
 }
 
 /** The last run may have ended before it knew whether what is in the phone was stored as well. */
-async function settleReminds(): Promise<void> {
-  const [reminds, entries] = [localStore.readJson('unsettledReminds'), localStore.readJson('notedEntries')]
-  if (!reminds && !entries) return
+async function settleOpenEntries(): Promise<void> {
+  if (!localStore.has('openEntries')) return
   await loginDecided()
-  if (reminds) await (await import('../remindCreation.ts')).settleReminds()
-  if (entries) await (await import('../phone/notedEntries.ts')).settleEntries()
+  await (await import('../phone/settleEntries.ts')).settleEntries()
 }
 
 function receiveDeviceInfo(): void {

@@ -2,9 +2,8 @@ import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import type { NativeCallbacks } from '@/contract/native.ts'
 import { $get, $post } from '@/shell/http.ts'
-import { mirrorCalendar } from '@/shell/phone/mirroring.ts'
-import { noteEntries, settleEntries } from '@/shell/phone/notedEntries.ts'
-import { getCalendarData } from '@/shell/phone/reminderPayloadBuilder.ts'
+import { replaceEntries } from '@/shell/phone/entries.ts'
+import { remindEntries } from '@/shell/phone/wantedEntries.ts'
 import { localStore } from '@/shell/storage.ts'
 import { failNext, signInVisitor } from '../../../tests/setup/account.ts'
 import { addReminds, openHome } from '../../../tests/setup/home.ts'
@@ -63,7 +62,7 @@ test('a pause that was stored without an answer is not turned around by a second
 
 test('the phone holds nothing that the record does not know, and the user can try again', async () => {
   await openPaused()
-  await failNext('/remind/updateRemindWay', { code: 1005, times: 2 })
+  await failNext('/remind/updateRemindWay', { code: 1005 })
   await choose('继续服用')
   await message(/手机没有建立好日历提醒和本地提醒/)
   expect([phone.calendar, phone.reminders]).toEqual([[], []])
@@ -74,44 +73,25 @@ test('the phone holds nothing that the record does not know, and the user can tr
   await expect.poll(remind).toMatchObject({ isPause: '0', calendarId, localhostId })
 })
 
-test('a second try creates only what is missing, and leaves nothing of the first one behind', async () => {
+test('a second try leaves nothing of the first one behind', async () => {
   phone.set({ reminderLimit: 0 })
   await openPaused()
   await choose('继续服用')
   await message(/手机没有建立好本地提醒/)
-  const calendarId = phone.calendar.map(({ id }) => id).join()
   phone.set({ reminderLimit: 30 })
   await page.getByRole('button', { name: '重试' }).click()
-  await expect.poll(() => phone.reminders.length).toBe(2)
-  await expect.poll(remind).toMatchObject({ calendarId, localhostId: phone.reminders.map(({ id }) => id).join() })
-  expect(phone.calendar.map(({ id }) => id).join()).toBe(calendarId)
+  await expect.poll(() => [phone.reminders.length, phone.calendar.length]).toEqual([2, 2])
+  const localhostId = phone.reminders.map(({ id }) => id).join()
+  await expect.poll(remind).toMatchObject({ localhostId, calendarId: phone.calendar.map(({ id }) => id).join() })
 })
 
 test('what is ended here is gone from the phone, also when it was resumed in another window', async () => {
   await openHome()
-  const { id, remindWay } = await remind()
-  const [first, second] = [await mirrorCalendar(getCalendarData(['08:00'], { title: '华法林' })), await mirrorCalendar(getCalendarData(['20:00'], { title: '别的' }))]
-  await $post('/remind/updateRemindWay', [{ id, remindWay, calendarId: first.ids }])
+  const others = remindEntries({ ...(await remind()), id: 1, medicineName: '别的' })
+  await replaceEntries([remindEntries(await remind()), others], { save: async () => 'stored' })
   await choose('结束用药')
   await expect.element(card.getByText('(已完成)')).toBeVisible()
-  await expect.poll(() => phone.calendar.map((entry) => entry.id).join()).toBe(second.ids)
-})
-
-test('the next start finishes what the last run could not tell the record of', async () => {
-  const fresh = async () => {
-    const { ids } = await mirrorCalendar(getCalendarData(['08:00'], {}))
-    noteEntries({ remindId: (await remind()).id, field: 'calendarId', ids })
-    return ids
-  }
-  const first = await fresh()
-  await settleEntries()
-  expect(await remind()).toMatchObject({ calendarId: first })
-
-  await $post('/remind/pauseToggle', { id: (await remind()).id })
-  await fresh()
-  await settleEntries()
-  expect(phone.calendar.map(({ id }) => id).join()).toBe(first)
-  expect(localStore.readJson('notedEntries')).toBeFalsy()
+  await expect.poll(() => phone.calendar.map(({ title }) => title)).toEqual(['别的', '别的'])
 })
 
 test('entries that outlived a pause on another phone are replaced, though there is no room for both', async () => {

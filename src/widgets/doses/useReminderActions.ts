@@ -1,15 +1,18 @@
 import { isSuccess, isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import type { ShownCard } from '@/domain/daySchedule.ts'
+import { remindWaysOf } from '@/domain/remindPhone.ts'
 import { getNowTime } from '@/domain/dates.ts'
 import { $post, mayHaveArrived } from '@/shell/http.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { $routPush, hasScreen } from '@/shell/router.ts'
+import { removeEntries } from '@/shell/phone/entries.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
+import { remindHolder } from '@/shell/phone/wantedEntries.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast.ts'
 import type { DoseDay } from './doseDay.ts'
 import type { ActionMethod } from './reminderActions.ts'
-import { remindWaysOf, useDeviceMirror } from './useDeviceMirror.ts'
+import { restartEntries } from './restartEntries.ts'
 import type { DoseRecords } from './useDoseRecords.ts'
 
 const agreed = (message: string, title: string) => $modalOverlay.confirm(message, title).catch(() => false)
@@ -19,10 +22,10 @@ function tellRefusal(refusal: string | undefined): void {
   if (refusal !== undefined) ToastError(refusal || '操作失败，请重试')
 }
 
+const silence = (remind: Remind) => removeEntries([remindHolder(remind)], { mayRestart: true })
+
 /** Pause, end, restart, leave and copy a reminder; the phone's own entries follow once the backend has agreed. */
 export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged: () => void) {
-  const { createMirror, removeMirror } = useDeviceMirror(records)
-
   function jumpAlarm(remind: Remind): void {
     if (!remindWaysOf(remind).includes('1')) return
     $modalOverlay.alert('删除闹钟需要自行去系统闹钟设置中删除').catch(() => {})
@@ -61,8 +64,8 @@ export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged
     const toggle = () => $post('/remind/pauseToggle', { id: card.id })
     const remind = await bring(card, toggle, ({ isPause }) => isYes(isPause) !== isResuming)
     if (!remind) return
-    if (isResuming) createMirror(remind)
-    else removeMirror(remind)
+    if (isResuming) void restartEntries(remind)
+    else void silence(remind)
     ToastSuccess(isResuming ? '已恢复提醒' : '已暂停提醒')
     follow(remind)
   }
@@ -86,9 +89,9 @@ export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged
     const record = () => $post('/remindFeedback/addRemindFeedback', feedback)
     const remind = await bring(card, record, ({ isCutOff }) => isYes(isCutOff) !== isRestart)
     if (!remind) return
-    if (!isRestart) removeMirror(remind)
+    if (!isRestart) void silence(remind)
     // One that was paused when it was ended is still paused.
-    else if (!isYes(remind.isPause)) createMirror(remind)
+    else if (!isYes(remind.isPause)) void restartEntries(remind)
     follow(remind)
   }
 

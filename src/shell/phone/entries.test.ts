@@ -1,0 +1,244 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { ShellName } from '@/contract/native.ts'
+import type { Remind } from '@/contract/remind.ts'
+import { hostedBy } from '../../../tests/setup/phone.ts'
+import type { SandboxPhone } from '../../../sandbox/phone/phone.ts'
+import { removeEntries, replaceEntries } from './entries.ts'
+import type { Places, Saved } from './entries.ts'
+import { openChanges } from './entryNotes.ts'
+import { followRecords } from './followRecords.ts'
+import { settleEntries } from './settleEntries.ts'
+import { remindEntries, remindHolder, waterEntries } from './wantedEntries.ts'
+
+/** What the backend holds, and how it answers next. */
+const backend = vi.hoisted(() => ({ reminds: [] as Record<string, unknown>[], answers: [] as (Saved | 'done unanswered')[] }))
+
+vi.mock('../loginState.ts', () => ({ accountId: () => '1' }))
+vi.mock('../http.ts', () => ({
+  mayHaveArrived: (error: unknown) => error === 'unknown',
+  $get: async () => ({ code: 200, data: backend.reminds.map((remind) => ({ ...remind })) }),
+  $post: async (_path: string, body: { id: unknown }[]) => {
+    const answer = backend.answers.shift() ?? 'stored'
+    if (answer === 'refused') return { data: { code: 401 } }
+    if (answer !== 'unknown') for (const row of body) Object.assign(backend.reminds.find(({ id }) => id === row.id)!, row)
+    if (answer !== 'stored') throw 'unknown'
+    return { data: { code: 200 } }
+  },
+}))
+
+const day = 86_400_000
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
+/** Lets the phone answer meanwhile. */
+async function done<Result>(running: Promise<Result>, ms = 60_000): Promise<Result> {
+  await pass(ms)
+  return running
+}
+
+const fields = { takeTime: '08:00;20:00', dose: '1', unit: '片', takeUser: 1, remindWay: '2,3', localhostId: 'x', isOneself: '1' } as const
+function addRemind(id: number, more: Partial<Remind> = {}): Remind {
+  const remind = { id, medicineName: `药${id}`, ...fields, ...more } as unknown as Remind
+  backend.reminds.push(remind as unknown as Record<string, unknown>)
+  return remind
+}
+const stored = (id: number) => backend.reminds.find((remind) => remind.id === id) as unknown as Remind
+const idsOf = (entries: { id: string }[]) => entries.map(({ id }) => id).join()
+const held = (phone: SandboxPhone) => ({ calendarId: idsOf(phone.calendar), localhostId: idsOf(phone.reminders) })
+const nothing = { calendarId: '', localhostId: '' }
+const titles = (phone: SandboxPhone) => phone.reminders.map(({ title }) => title)
+
+/** A reminder that this phone has, and its record knows. */
+async function start(shell: ShellName = 'HOM', id = 7) {
+  const phone = hostedBy(shell)
+  phone.set({ notifications: 'granted' })
+  const remind = addRemind(id)
+  await done(replaceEntries([remindEntries(remind)]))
+  return { phone, remind, before: held(phone) }
+}
+const needsBoth = ({ calendar, local }: Places) => calendar === 'made' && local === 'made'
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2025-06-10T12:00') })
+  localStorage.clear()
+  localStorage.setItem('entriesFollowedOn', '')
+  backend.reminds = []
+  backend.answers = []
+  return async () => {
+    await pass(10 * 60_000)
+    vi.useRealTimers()
+  }
+})
+
+test.each<ShellName>(['Android', 'IOS', 'HOM', 'OpenHarmony'])('on %s the record names what the phone holds, and nothing else stays', async (shell) => {
+  const { phone, before } = await start(shell)
+  expect(stored(7)).toMatchObject(before)
+  expect(phone.reminders).toHaveLength(shell === 'Android' ? 0 : 2)
+  await done(replaceEntries([remindEntries({ ...stored(7), takeTime: '09:00' })]))
+  expect(phone.calendar).toHaveLength(1)
+  expect(stored(7)).toMatchObject(held(phone))
+  await done(removeEntries([remindHolder(stored(7))]))
+  expect(held(phone)).toEqual(nothing)
+})
+
+test.each<[string, Parameters<SandboxPhone['answers']>[1]]>([
+  ['says no', 'error'],
+  ['has no permission', 'noPermission'],
+  ['never answers', 'never'],
+  ['makes half of them', 'half'],
+  ['names none', { value: [{}, {}] }],
+  ['names none that exists', { value: [{ calendarId: '-1' }, { calendarId: '-1' }] }],
+])('a phone whose calendar %s keeps the old entries, and nothing is saved', async (_, answer) => {
+  const { phone, remind, before } = await start()
+  phone.answers('addCalendar', answer)
+  const save = vi.fn()
+  const { saved, places } = await done(replaceEntries([remindEntries(remind)], { isEnough: needsBoth, save }))
+  expect([saved, places[0]!.calendar === 'made', save.mock.calls]).toEqual(['notSaved', false, []])
+  const left = held(phone)
+  expect(left.localhostId).toBe(before.localhostId)
+  expect(answer === 'never' || left.calendarId === before.calendarId).toBe(true)
+})
+
+test('a refused save leaves the old entries, a stored one the new', async () => {
+  const { phone, remind, before } = await start()
+  backend.answers = ['refused']
+  expect((await done(replaceEntries([remindEntries(remind)]))).saved).toBe('refused')
+  expect(held(phone)).toEqual(before)
+})
+
+test.each([
+  ['stored', 'done unanswered'],
+  ['not stored', 'unknown'],
+] as const)('after a lost answer both stay until it is known that it was %s', async (_, answer) => {
+  const { phone, remind, before } = await start()
+  backend.answers = [answer]
+  expect((await done(replaceEntries([remindEntries(remind)]), 1000)).saved).toBe('unknown')
+  expect(phone.calendar).toHaveLength(4)
+  // The application starts anew, and again.
+  await done(settleEntries(), 0)
+  await done(settleEntries(), 0)
+  expect(phone.calendar).toHaveLength(answer === 'unknown' ? 4 : 2)
+  await pass(7 * 60_000)
+  expect(openChanges()).toEqual([])
+  expect(held(phone)).toEqual({ calendarId: stored(7).calendarId, localhostId: stored(7).localhostId })
+  expect(held(phone).calendarId === before.calendarId).toBe(answer === 'unknown')
+})
+
+test('a backend that is slower than the application is still found to be done', async () => {
+  const { phone, remind } = await start()
+  const names: { calendarId?: string; localhostId?: string }[] = []
+  const save = async (records: typeof names) => (names.push(...records), 'unknown' as const)
+  await done(replaceEntries([remindEntries(remind)], { save }), 1000)
+  await done(settleEntries(), 3 * 60_000)
+  Object.assign(stored(7), names[0])
+  await pass(2 * 60_000)
+  expect(held(phone)).toEqual({ calendarId: names[0]!.calendarId, localhostId: names[0]!.localhostId })
+})
+
+test.each<Saved>(['stored', 'refused'])('a full phone makes room; when the save is %s it has what the record says', async (answer) => {
+  const { phone, remind } = await start('HOM')
+  phone.set({ reminderLimit: 2 })
+  backend.answers = [answer]
+  await done(replaceEntries([remindEntries({ ...remind, dose: '3' })]))
+  expect(titles(phone)).toEqual(answer === 'stored' ? ['药7:3片', '药7:3片'] : ['药7:1片', '药7:1片'])
+  await done(removeEntries([remindHolder(stored(7))]))
+  expect(held(phone)).toEqual(nothing)
+})
+
+test('what has no room is pushed by the server', async () => {
+  const { phone, remind } = await start()
+  phone.answers('addLocalReminder', 'error')
+  const { places } = await done(replaceEntries([remindEntries(remind)]))
+  expect(places).toEqual([{ calendar: 'made', local: 'failed' }])
+  expect(stored(7).localhostId).toBe('')
+  expect(phone.reminders).toEqual([])
+})
+
+test('many reminders need one request for each place, and each gets its own ids', async () => {
+  const phone = hostedBy('IOS')
+  const reminds = [addRemind(1), addRemind(2, { takeTime: '12:00' }), addRemind(3)]
+  const drink = { id: 1, drinkTime: '07:00', drinkTimeCheckList: '1', remindWay: '2', calendarId: '', localhostId: '' }
+  await done(replaceEntries(reminds.map((remind) => remindEntries(remind))))
+  expect(phone.actions).toHaveLength(2)
+  for (const { id, medicineName } of reminds) {
+    expect(idsOf(phone.calendar.filter(({ title }) => title === medicineName))).toBe(stored(id).calendarId)
+    expect(idsOf(phone.reminders.filter(({ title }) => title.startsWith(medicineName)))).toBe(stored(id).localhostId)
+  }
+  const save = vi.fn(async () => 'stored' as const)
+  await done(replaceEntries([waterEntries({ ...drink, drinkTime: '07:00;09:00', drinkTimeCheckList: '1;1' })], { save }))
+  expect(save).toHaveBeenCalledWith([{ id: 1, calendarId: idsOf(phone.calendar.slice(-2)).replace(',', ';'), localhostId: '' }])
+})
+
+test('ids that another phone has made are left alone, whatever the record says', async () => {
+  const { phone, before } = await start()
+  const fromElsewhere = addRemind(8, before)
+  await done(removeEntries([remindHolder(fromElsewhere)]))
+  expect(held(phone)).toEqual(before)
+  // The other phone has made its own for the first one too.
+  Object.assign(stored(7), { calendarId: '1,2', localhostId: '3,4' })
+  await done(removeEntries([remindHolder(stored(7))]))
+  expect(held(phone)).toEqual(nothing)
+})
+
+test("in another person's phone nothing is made, and the ids stay as they are", async () => {
+  const phone = hostedBy('HOM')
+  const remind = addRemind(7, { isOneself: '0', userId: 2, createBy: 1, calendarId: '5' })
+  const save = vi.fn(async () => 'stored' as const)
+  await done(replaceEntries([remindEntries(remind)], { save, isEnough: ({ calendar = 'made' }) => calendar === 'made' }))
+  expect(save).toHaveBeenCalledWith([{ id: 7 }])
+  expect(phone.actions).toEqual([])
+})
+
+test('a pause right after a restart waits for the slow phone', async () => {
+  const { phone, remind } = await start()
+  phone.answers('addCalendar', { after: 5000 })
+  void replaceEntries([remindEntries(remind)])
+  await done(removeEntries([remindHolder(remind)]))
+  expect(held(phone)).toEqual(nothing)
+})
+
+test.each<[string, change: Partial<Remind>, titles: string[]]>([
+  ['has ended', { isCutOff: '1' }, []],
+  ['was paused', { isPause: '1' }, []],
+  ['is past its last day', { remindTimeEnd: '2025-06-10' }, []],
+  ['has another dose', { dose: '2' }, ['药7:2片', '药7:2片']],
+  ['has another time', { takeTime: '09:00' }, ['药7:1片']],
+  ['is as it was', {}, ['药7:1片', '药7:1片']],
+])('the day after, the phone follows a reminder that %s on another phone', async (_, change, expected) => {
+  const { phone } = await start()
+  const before = phone.actions.length
+  await done(followRecords([stored(7)]))
+  await pass(day)
+  Object.assign(stored(7), change)
+  await done(followRecords([stored(7)]))
+  expect(titles(phone)).toEqual(expected)
+  expect(phone.actions.length === before).toBe(!Object.keys(change).length)
+})
+
+test('a reminder that was paused here and goes on elsewhere gets its entries again', async () => {
+  const { phone } = await start()
+  await done(removeEntries([remindHolder(stored(7))], { mayRestart: true }))
+  await done(followRecords([{ ...stored(7), isPause: '1' }]))
+  expect(held(phone)).toEqual(nothing)
+  await pass(day)
+  await done(followRecords([stored(7)]))
+  expect(stored(7)).toMatchObject(held(phone))
+  expect(phone.calendar).toHaveLength(2)
+})
+
+test('entries of a deleted reminder go when it is missing on a second day', async () => {
+  const { phone, before } = await start()
+  await done(followRecords([]))
+  expect(held(phone)).toEqual(before)
+  await pass(day)
+  await done(followRecords([]))
+  expect(held(phone)).toEqual(nothing)
+})
+
+test('what an earlier version has made counts as the records name it', async () => {
+  const { phone, before } = await start()
+  localStorage.removeItem('heldEntries')
+  localStorage.removeItem('entriesFollowedOn')
+  await done(followRecords([stored(7)]))
+  expect(held(phone)).toEqual(before)
+  await done(removeEntries([remindHolder(stored(7))]))
+  expect(held(phone)).toEqual(nothing)
+})

@@ -1,0 +1,121 @@
+import type { Id } from '@/contract/core.ts'
+import { sameId } from '@/contract/core.ts'
+import type { LocalReminderPayload } from '@/contract/native.ts'
+import { accountId } from '../loginState.ts'
+import { localStore } from '../storage.ts'
+import { removeFromPhone } from './phoneRequests.ts'
+import type { NativeIds } from './phoneRequests.ts'
+import { splitIds } from './reminderPayloadBuilder.ts'
+import type { Holder } from './wantedEntries.ts'
+
+/**
+ * What this phone has made for each record. It counts over the native ids in the record: these may come from another
+ * phone of the same person, and on a new phone the numbers begin anew.
+ */
+
+/** The entries of one record. It stays, without any, while the record is paused or ended and may be restarted. */
+export interface HeldEntries extends NativeIds, Pick<Holder, 'kind' | 'id' | 'marks'> {
+  account: Id | null
+  /** for which times, days and doses */
+  madeFor: string
+  /** what the local reminders were made from, to make them again */
+  local?: LocalReminderPayload
+  /** the day on which the record was first missing from the list */
+  missedOn?: string
+}
+
+/** New entries of which nobody knows yet whether the backend has stored them. Written down before it is asked. */
+export interface OpenChange {
+  key: string
+  since: number
+  /** how often the record was looked for in vain */
+  looks: number
+  old: HeldEntries
+  next: HeldEntries
+}
+
+export const heldEntries = (): HeldEntries[] => localStore.readJson('heldEntries') ?? []
+export const writeHeld = (held: HeldEntries[]): void => localStore.writeJson('heldEntries', held)
+
+export const openChanges = (): OpenChange[] => localStore.readJson('openEntries') ?? []
+function writeChanges(changes: OpenChange[]): void {
+  if (changes.length) localStore.writeJson('openEntries', changes)
+  else localStore.remove('openEntries')
+}
+
+export function writeChange(change: OpenChange): void {
+  writeChanges([...openChanges().filter(({ key }) => key !== change.key), change])
+}
+
+/** False: it is closed already. */
+export function closeChange(change: OpenChange): boolean {
+  const changes = openChanges()
+  const others = changes.filter(({ key }) => key !== change.key)
+  writeChanges(others)
+  return others.length < changes.length
+}
+
+const sorted = (ids?: string) => splitIds(ids).sort().join()
+export const sameIds = (a?: string, b?: string): boolean => sorted(a) === sorted(b)
+export const hasIds = ({ calendarId, localhostId }: Partial<NativeIds>): boolean => Boolean(calendarId || localhostId)
+export const sameMarks = (marks: object = {}, record: object = {}): boolean =>
+  Object.entries(marks).every(([name, value]) => String(value) === String((record as Record<string, unknown>)[name]))
+
+/** A record that was new when it was noted is known by its entries. */
+function isOf(holder: Holder | HeldEntries) {
+  return (held: HeldEntries): boolean => {
+    if (held.kind !== holder.kind) return false
+    if (held.id !== undefined && holder.id !== undefined) return sameId(held.id, holder.id)
+    const isSame = sameIds(held.calendarId, holder.calendarId) && sameIds(held.localhostId, holder.localhostId)
+    return isSame && hasIds(held) && sameMarks(held.marks, holder.marks)
+  }
+}
+
+/**
+ * What this phone has made for a record. Without a note that is nothing; but before the records were followed for the
+ * first time, an earlier version may have made what they name.
+ */
+export function heldFor(holder: Holder): HeldEntries | undefined {
+  const held = heldEntries().find(isOf(holder))
+  if (held || holder.isElsewhere || !hasIds(holder) || localStore.has('entriesFollowedOn')) return held
+  return { ...emptyFor(holder), ...idsIn(holder) }
+}
+
+const idsIn = ({ calendarId = '', localhostId = '' }: Holder): NativeIds => ({ calendarId, localhostId })
+
+export const emptyFor = ({ kind, id, marks }: Holder | HeldEntries): HeldEntries => ({
+  kind,
+  id,
+  marks,
+  account: accountId(),
+  calendarId: '',
+  localhostId: '',
+  madeFor: '',
+})
+
+/** From now on this is what the phone holds for the record. Returns what stood there. */
+export function note(held: HeldEntries): HeldEntries[] {
+  const before = heldEntries().filter(isOf(held))
+  writeHeld([...heldEntries().filter((other) => !isOf(held)(other)), held])
+  return before
+}
+
+/** Forgets all that is noted for a record, and returns it. */
+export function forget(holder: Holder): HeldEntries[] {
+  const isIts = isOf(holder)
+  const held = heldFor(holder)
+  const open = openChanges().filter(({ old, next }) => isIts(old) || isIts(next))
+  for (const change of open) closeChange(change)
+  writeHeld(heldEntries().filter((other) => !isIts(other)))
+  return [...(held ? [held] : []), ...open.flatMap(({ old, next }) => [old, next])]
+}
+
+/** Removes entries from the phone, except for those that a record still has. */
+export function release(...gone: NativeIds[]): void {
+  const held = [...heldEntries(), ...openChanges().flatMap(({ old, next }) => [old, next])]
+  const left = (field: keyof NativeIds) => {
+    const kept = new Set(held.flatMap((entries) => splitIds(entries[field])))
+    return [...new Set(gone.flatMap((entries) => splitIds(entries[field])))].filter((id) => !kept.has(id)).join()
+  }
+  removeFromPhone({ calendarId: left('calendarId'), localhostId: left('localhostId') })
+}

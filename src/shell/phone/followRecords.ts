@@ -1,0 +1,59 @@
+import { sameId } from '@/contract/core.ts'
+import type { Remind } from '@/contract/remind.ts'
+import { dayOfDate } from '@/domain/days.ts'
+import { accountId } from '../loginState.ts'
+import { now } from '../now.ts'
+import { localStore } from '../storage.ts'
+import { removeEntries, replaceEntries } from './entries.ts'
+import { hasIds, heldEntries, heldFor, note } from './entryNotes.ts'
+import { remindEntries, remindHolder } from './wantedEntries.ts'
+
+/**
+ * What this phone holds follows the account's reminders, which other phones change as well: entries of what has ended go,
+ * those of a restarted reminder come back, and those for other times, days or doses are renewed. Once a day, with every
+ * reminder that the account sees.
+ */
+export async function followRecords(reminds: Remind[]): Promise<void> {
+  const today = dayOfDate(now())
+  if (localStore.get('entriesFollowedOn') === today) return
+  noteEarlierEntries(reminds)
+  localStore.set('entriesFollowedOn', today)
+
+  const held = reminds.flatMap((remind) => {
+    const entries = heldFor(remindHolder(remind))
+    if (!entries) return []
+    // One that was new when it was noted has an id by now.
+    if (entries.id === undefined) note({ ...entries, id: remind.id })
+    return [{ entries, wanted: remindEntries(remind) }]
+  })
+  const isWanted = ({ wanted }: (typeof held)[number]) => Boolean(wanted.calendar || wanted.local)
+  const over = held.filter((each) => !isWanted(each) && hasIds(each.entries))
+  const changed = held.filter(({ wanted, entries }) => {
+    const isThere = Boolean(wanted.calendar) === Boolean(entries.calendarId) && Boolean(wanted.local) === Boolean(entries.localhostId)
+    return !isThere || wanted.madeFor !== entries.madeFor
+  })
+  await removeEntries(over.map(({ wanted }) => wanted), { mayRestart: true })
+  await removeEntries(findDeleted(reminds, today))
+  await replaceEntries(changed.filter(isWanted).map(({ wanted }) => wanted))
+}
+
+/** An earlier version of the application has noted nothing: what the records name is taken to be here. */
+function noteEarlierEntries(reminds: Remind[]): void {
+  if (localStore.has('entriesFollowedOn')) return
+  for (const remind of reminds) {
+    const entries = heldFor(remindHolder(remind))
+    if (!entries) continue
+    const { calendar, local, madeFor } = remindEntries(remind)
+    // The calendar knows the last day by itself, and has entries of others, whose numbers may be the same.
+    note({ ...entries, calendarId: calendar ? entries.calendarId : '', local, madeFor })
+  }
+}
+
+/** A list may lack a reminder by mistake: what is missing on a second day was deleted. */
+function findDeleted(reminds: Remind[], today: string) {
+  const missing = heldEntries().filter(
+    ({ kind, id, account }) => kind === 'remind' && sameId(account, accountId()) && !reminds.some((remind) => sameId(remind.id, id)),
+  )
+  for (const entries of missing) if (!entries.missedOn) note({ ...entries, missedOn: today })
+  return missing.filter(({ missedOn }) => missedOn && missedOn !== today).map((entries) => ({ ...entries, isElsewhere: false }))
+}

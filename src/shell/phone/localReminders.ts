@@ -1,0 +1,59 @@
+import { isSuccess } from '@/contract/core.ts'
+import type { ListedReminder, NativeCallbacks } from '@/contract/native.ts'
+import { $get } from '../http.ts'
+import { heldEntries } from './entryNotes.ts'
+import { attempt, normalizeLocalRemindList } from './nativeAnswers.ts'
+import * as nativeBridge from './nativeBridge.ts'
+import { installCallback } from './nativeCallbacks.ts'
+import { callDirect, currentPhoneModel } from './phoneModel.ts'
+import { removeFromPhone } from './phoneRequests.ts'
+import { splitIds } from './reminderPayloadBuilder.ts'
+
+const patience = 4000
+let listing: Promise<ListedReminder[] | null> | undefined
+
+/** The phone's own list of its local reminders; null where it can't be read, as on Android. */
+export function listLocalReminders(): Promise<ListedReminder[] | null> {
+  listing ??= ask()
+    .then(normalizeLocalRemindList, () => null)
+    .finally(() => (listing = undefined))
+  return listing
+}
+
+async function ask(): Promise<unknown> {
+  const shell = currentPhoneModel()
+  if (shell === 'HOM') return callDirect('querySystemReminder')
+  if (shell !== 'IOS' && shell !== 'OpenHarmony') return null
+
+  const { getDSVNotificationResult: before } = window as Partial<NativeCallbacks>
+  const answer = await new Promise<unknown>((resolve) => {
+    // The same function receives the version of the app.
+    const isVersion = (value: unknown) => (value as { type?: unknown } | null)?.type === 2
+    installCallback('getDSVNotificationResult', (value) => (isVersion(value) ? before?.(value) : resolve(value)))
+    window.setTimeout(resolve, patience)
+    const result = attempt(nativeBridge.queryLocalReminders)
+    // OpenHarmony answers here, or says only that the callback will follow.
+    if (result === false) resolve(null)
+    else if (shell === 'OpenHarmony') void Promise.resolve(result).then((list) => normalizeLocalRemindList(list) && resolve(list), resolve)
+  })
+  if (before) installCallback('getDSVNotificationResult', before)
+  return answer
+}
+
+/**
+ * Removes what is left of a medicine's local reminders on HarmonyOS and OpenHarmony: those titled "name:dose" with
+ * exactly this name that no record holds. The same medicine may be reminded of for somebody else.
+ */
+export async function clearHarmonyLocalByMedicine(medicineName: string): Promise<void> {
+  const name = medicineName.trim()
+  if (!name || !['HOM', 'OpenHarmony'].includes(currentPhoneModel() ?? '')) return
+  const reply = await $get('/remind/getRemindList1', {}, { skipBizToast: true }).catch(() => undefined)
+  const list = await listLocalReminders()
+  if (!isSuccess(reply) || !list) return
+  const held = new Set([...reply.data, ...heldEntries()].flatMap(({ localhostId }) => splitIds(localhostId)))
+  const ids = list
+    .filter(({ title }) => /^(.*):/s.exec(title ?? '')?.[1]?.trim() === name)
+    .map(({ reminderId, id }) => String(reminderId || id || ''))
+    .filter((id) => id && id !== '-1' && !held.has(id))
+  removeFromPhone({ calendarId: '', localhostId: ids.join() })
+}

@@ -1,0 +1,78 @@
+import { isSuccess, sameId } from '@/contract/core.ts'
+import { dayOfDate } from '@/domain/days.ts'
+import { $get } from '../http.ts'
+import { accountId } from '../loginState.ts'
+import { now } from '../now.ts'
+import { closeChange, note, openChanges, release, sameIds, sameMarks, writeChange } from './entryNotes.ts'
+import type { OpenChange } from './entryNotes.ts'
+import { askPhone } from './phoneRequests.ts'
+import type { Holder } from './wantedEntries.ts'
+
+/**
+ * Finds out what became of saves that were not answered, or that the application did not live to see. A backend may
+ * still be at work when the first look finds nothing: only after some minutes and another look the new entries go.
+ */
+
+const pause = 60_000
+const patience = 5 * pause
+
+/** What nobody finds by then was not stored. */
+export const isOverdue = (since: number): boolean => Math.abs(Date.now() - since) > patience
+
+/** The change is decided: the entries that no longer count go. */
+export async function settle(change: OpenChange, isStored: boolean): Promise<void> {
+  if (!closeChange(change)) return
+  const { old, next } = change
+  const before = isStored ? note(next) : []
+  release(old, next, ...before)
+  // They had to make room, and are wanted after all.
+  if (!isStored && old.local && !old.localhostId) {
+    const { made } = await askPhone('local', old.local)
+    note({ ...old, localhostId: made.map(({ nativeId }) => nativeId).join() })
+  }
+}
+
+type StoredRecord = Pick<Holder, 'id' | 'calendarId' | 'localhostId'>
+
+/** Undefined: the records can't be read. */
+async function readRecords(kind: Holder['kind']): Promise<StoredRecord[] | undefined> {
+  const quiet = { skipBizToast: true }
+  const request = {
+    remind: () => $get('/remind/getRemindList1', {}, quiet),
+    drink: () => $get('/drink/getDrinkInfo', { clockDate: dayOfDate(now()) }, quiet),
+    consultation: () => $get('/consultation/getConsultationList', {}, quiet),
+  }[kind]
+  const reply = await request().catch(() => undefined)
+  return isSuccess<StoredRecord | StoredRecord[] | null>(reply) ? [reply.data ?? []].flat() : undefined
+}
+
+/** Whether a record names the new entries or, where there are none, no longer the old ones. */
+function isStoredIn(records: StoredRecord[], { old, next }: OpenChange): boolean {
+  const changed = (['calendarId', 'localhostId'] as const).filter((field) => next[field] !== old[field])
+  const made = changed.filter((field) => next[field])
+  return records.some((record) => {
+    const isSame = next.id === undefined ? sameMarks(next.marks, record) : sameId(next.id, record.id)
+    return isSame && (made.length ? made : changed).every((field) => sameIds(next[field], record[field]))
+  })
+}
+
+/** Each start calls it, and whoever wants to know more. */
+export async function settleEntries(): Promise<void> {
+  const own = openChanges().filter(({ next }) => sameId(next.account, accountId()))
+  for (const kind of new Set(own.map(({ next }) => next.kind))) {
+    const records = await readRecords(kind)
+    if (!records) continue
+    for (const change of own.filter(({ next }) => next.kind === kind)) {
+      if (isStoredIn(records, change)) await settle(change, true)
+      else if (change.looks && isOverdue(change.since)) await settle(change, false)
+      else if (openChanges().some(({ key }) => key === change.key)) writeChange({ ...change, looks: change.looks + 1 })
+    }
+  }
+  if (own.length) settleLater()
+}
+
+let nextLook = 0
+export function settleLater(): void {
+  window.clearTimeout(nextLook)
+  nextLook = window.setTimeout(settleEntries, pause)
+}

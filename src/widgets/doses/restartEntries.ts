@@ -1,0 +1,33 @@
+import type { Remind } from '@/contract/remind.ts'
+import { escapeHtml } from '@/domain/text.ts'
+import { $modalOverlay } from '@/shell/modalOverlay.ts'
+import { replaceEntries } from '@/shell/phone/entries.ts'
+import { remindEntries } from '@/shell/phone/wantedEntries.ts'
+import { ToastError, ToastSuccess } from '@/shell/toast.ts'
+
+const names = { calendar: '日历提醒', local: '本地提醒' }
+
+/** Questions about several reminders come one after the other: each is about a phone that stays silent. */
+let latestQuestion: Promise<unknown> = Promise.resolve()
+function wantsAnotherTry(medicineName: string, missing: string[]): Promise<boolean> {
+  const limit = missing.includes(names.local) ? '<br>手机最多保存30条本地提醒（iOS为60条），满了请先删除不用的提醒。' : ''
+  const message = `「${escapeHtml(medicineName)}」的提醒已恢复，但手机没有建立好${missing.join('和')}，<b>到点可能不会响</b>。${limit}`
+  const ask = () => $modalOverlay.confirm({ message, confirmButtonText: '重试', cancelButtonText: '知道了' })
+  const answer = latestQuestion.then(ask).then(() => true, () => false)
+  latestQuestion = answer
+  return answer
+}
+
+/** Puts a reminder that runs again into the phone. The answers of the phone can take a while: nobody waits for it. */
+export async function restartEntries(remind: Remind): Promise<void> {
+  const wanted = remindEntries({ ...remind, isPause: 0, isCutOff: 0 })
+  let missing: string[]
+  do {
+    const { saved, places: [places = {}] } = await replaceEntries([wanted])
+    if (places.calendar === 'noPermission') ToastSuccess('暂无日历权限，请前往设置开启权限！')
+    if (places.local === 'noPermission') ToastError('暂无通知权限，请前往设置开启权限！')
+    const isMissing = (place: 'calendar' | 'local') =>
+      saved === 'refused' ? places[place] === 'made' : ['failed', 'unanswered'].includes(places[place] ?? '')
+    missing = (['calendar', 'local'] as const).filter(isMissing).map((place) => names[place])
+  } while (missing.length && (await wantsAnotherTry(remind.medicineName, missing)))
+}
