@@ -13,7 +13,7 @@ interface Overlay {
 /** In the order in which they were opened. */
 const open = new Map<string, Overlay>()
 let count = 0
-let removal: Promise<void> | undefined
+let comingStep: Promise<void> | undefined
 
 /**
  * `onBack` runs when the user goes back. The returned function takes the step out again, for everything else that
@@ -28,7 +28,7 @@ export function addHistoryEntry(name: string, onBack: () => void, mark = ''): ()
     open.set(id, { position: history.state.position, onBack })
   }
   // A step that is still on its way out would take this one with it.
-  if (removal) void historySettled().then(add)
+  if (comingStep) void historySettled().then(add)
   else add()
   return () => {
     isWanted = false
@@ -37,25 +37,30 @@ export function addHistoryEntry(name: string, onBack: () => void, mark = ''): ()
 }
 
 /**
- * Resolves when no step is on its way out. The browser goes back later than it is asked to: a screen
- * opened in between would be the one that it leaves.
+ * Resolves when no step is on its way. The browser takes a step later than it is asked to: a screen opened in between
+ * would be the one that it leaves.
  */
 export async function historySettled(): Promise<void> {
   // A sheet reports its result first and takes its step out right after that, or as soon as it is told to close.
   await Promise.resolve()
   await nextTick()
-  for (let seen; seen !== removal; ) await (seen = removal)
+  for (let seen; seen !== comingStep; ) await (seen = comingStep)
 }
 
 function stepBack(): void {
+  expectStep()
+  history.back()
+}
+
+/** A step was asked for, here or by the router. */
+export function expectStep(): void {
   const mine = new Promise<void>((resolve) => {
     window.addEventListener('popstate', () => resolve(), { once: true })
     window.setTimeout(resolve, 500)
   }).then(() => {
-    if (removal === mine) removal = undefined
+    if (comingStep === mine) comingStep = undefined
   })
-  removal = mine
-  history.back()
+  comingStep = mine
 }
 
 function showScreenAddress(): void {

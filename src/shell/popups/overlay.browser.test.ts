@@ -12,6 +12,19 @@ const path = () => router.currentRoute.value.path
 beforeAll(async () => {
   installRoutes(['/first', '/second', '/third'].map((path) => ({ path, component: { template: '<p />' } })))
   await router.push('/first')
+})
+
+test('on the first screen Back has a step to take while a box is open, and none is left afterwards', async () => {
+  const { events, isOpen } = await open({ closes: false })
+  for (const times of [1, 2]) {
+    await back()
+    expect([events.length, path()]).toEqual([times, '/first'])
+  }
+  expect(history.state.overlay).toBeTruthy()
+  isOpen.value = false
+  await router.push('/second')
+  await back()
+  expect([path(), history.state.overlay]).toEqual(['/first', undefined])
   await router.push('/second')
 })
 
@@ -76,6 +89,16 @@ test('Back is no to a question, and yes can open another screen', async () => {
   expect(path()).toBe('/third')
   await back()
   expect(path()).toBe('/second')
+})
+
+test('Back can be an answer that opens another screen', async () => {
+  const refused = $modalOverlay.confirm('注册吗？').catch(() => router.push('/third'))
+  await expect.element(page.getByText('注册吗？')).toBeVisible()
+  await back()
+  await refused
+  expect([path(), location.hash]).toEqual(['/third', '#/third'])
+  await back()
+  expect([path(), location.hash]).toEqual(['/second', '#/second'])
 })
 
 test('a box that was left open closes with Back also when its screen came back by a tab', async () => {

@@ -1,22 +1,43 @@
-import { onActivated, onBeforeUnmount, onDeactivated, watch } from 'vue'
+import { nextTick, onActivated, onBeforeUnmount, onDeactivated, watch } from 'vue'
+import { addHistoryEntry, expectStep } from '../historyEntry.ts'
 import { router } from '../router.ts'
 
 /** The `close` of each thing that lies over the shown screen, in the order in which they were opened. */
 const open = new Set<() => void>()
 let isClosing = false
 
+const closeLast = () => [...open].at(-1)?.()
+
 // This module hears of a step back before the router does, and its guard is the first: see `main.ts`.
 router.options.history.listen((_to, _from, { direction }) => {
-  const close = direction === 'back' ? [...open].at(-1) : undefined
-  isClosing = Boolean(close)
-  close?.()
+  isClosing = direction === 'back' && open.size > 0
+  if (!isClosing) return
+  // The router takes the step forward again. A screen that is opened by closing comes after that.
+  expectStep()
+  closeLast()
 })
 router.beforeEach(() => !isClosing)
 router.afterEach(() => void (isClosing = false))
 
+let removeStep: (() => void) | undefined
+
+/** On the first screen after a start Back has no step to take, and the phone closes the app: there, one is lent. */
+function lendStep(): void {
+  if (open.size === 0) {
+    removeStep?.()
+    removeStep = undefined
+  } else if (!removeStep && router.currentRoute.value.matched.length > 0 && !history.state?.back) {
+    removeStep = addHistoryEntry('overlay', () => {
+      removeStep = undefined
+      closeLast()
+      void nextTick(lendStep)
+    })
+  }
+}
+
 /**
  * What lies over a screen. The phone's Back key closes it, and not the screen with everything typed there: `close` does
- * what a tap on its cross would. What stays open after that keeps the user. It adds no step to the history.
+ * what a tap on its cross would. What stays open after that keeps the user.
  */
 export function useOverlay(isOpen: () => boolean, close: () => void): void {
   let isShown = true
@@ -24,6 +45,7 @@ export function useOverlay(isOpen: () => boolean, close: () => void): void {
   function update(): void {
     if (isShown && isOpen()) open.add(close)
     else open.delete(close)
+    lendStep()
   }
   function show(shown: boolean): void {
     isShown = shown
@@ -34,7 +56,7 @@ export function useOverlay(isOpen: () => boolean, close: () => void): void {
   watch(isOpen, update, { immediate: true })
   onActivated(() => show(true))
   onDeactivated(() => show(false))
-  onBeforeUnmount(() => open.delete(close))
+  onBeforeUnmount(() => show(false))
 }
 
 /** The key Tab goes round in the dialog: what lies under it takes no taps either. */
