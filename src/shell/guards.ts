@@ -31,12 +31,14 @@ const exitPaths = [
 const isSameRoute = (to: { fullPath: string }, from: { fullPath: string; matched: unknown[] }) =>
   from.matched.length > 0 && to.fullPath === from.fullPath
 
-/** First guard: remembers where the indicators were opened from, keeps elder mode, skips the start decision. */
+/** First guard: remembers where the indicators were opened from, keeps elder mode, leads to the start decision or past it. */
 export const routeRedirectGuard: NavigationGuard = (to, from) => {
   if (isSameRoute(to, from)) return true
   if (to.path === '/flags' && !indicatorScreens.includes(from.path)) sessionFlags.set('flagsFromPage', from.fullPath)
   if (localStore.get('miniRemind') === 'true') return to.name === 'elderMode' ? true : '/elderMode'
   if (to.name === 'translate' && localStore.get('token')) return '/remindMeds'
+  // Another screen came first, and nobody has decided yet how this user begins.
+  if (to.name === 'remindMeds' && !localStore.get('token') && localStore.get('isGuide') !== 'true') return '/translate'
   return true
 }
 

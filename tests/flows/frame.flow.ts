@@ -61,6 +61,12 @@ test('a page that the shell opens by itself asks for no login and follows no lin
   await at(page, '/water')
 })
 
+test.each([true, false])('from such a page the way leads home with the login that the shell keeps (%s), else to the guide', async (isKept) => {
+  const page = await openApp({ shell: 'Android', path: '/water', phone: { token: isKept ? (await newLogin()).token : '' } })
+  await page.getByRole('main').getByRole('button', { name: '返回' }).last().tap()
+  await at(page, isKept ? '/remindMeds' : '/guide')
+})
+
 test.each<{ shell: ShellName; type: string; path: string; name: string }>([
   { shell: 'Android', type: 'case', path: '/medicalRecord', name: '诊籍' },
   { shell: 'HOM', type: 'chest', path: '/virtualMedicine', name: '药箱' },
