@@ -28,7 +28,8 @@ export async function visitorLogin(mode: VisitorMode = '', recordName = '', targ
     const present = localStore.known('token')
     if (present && present !== before) return true
     if (!keepVisitor(response)) {
-      ToastError(response.data.msg || '未登录')
+      // A success without a token has a message of success.
+      ToastError((!isSuccess(response.data) && response.data.msg) || '未登录')
       return false
     }
   } catch {

@@ -172,6 +172,20 @@ test('a newer app is offered until the user declines', async () => {
   expect(await stored(page, 'updateVersion')).toBe('yes')
 })
 
+test('a page that the shell asks for during the start has a way back', async () => {
+  const page = await openApp({ shell: 'HOM', stored: { token: 'anything' } })
+  let release = () => {}
+  const held = new Promise<void>((resolve) => (release = resolve))
+  await page.route(/assets\/(?!index).*\.js/, (route) => held.then(() => route.continue()))
+  await page.reload()
+  await tab(page, '提醒').waitFor()
+  await page.evaluate(() => (window as unknown as { goPrivacyPolicy: () => void }).goPrivacyPolicy())
+  release()
+  await at(page, '/privacyPolicy')
+  await page.getByRole('button', { name: '返回' }).tap()
+  await at(page, '/remindMeds')
+})
+
 test('the tab bar does not wait for the screen', async () => {
   const page = await openApp({ stored: { token: 'anything' } })
   await at(page, '/remindMeds')

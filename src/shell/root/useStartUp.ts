@@ -6,7 +6,7 @@ import { accountId } from '../loginState.ts'
 import * as nativeBridge from '../phone/nativeBridge.ts'
 import { installCallback } from '../phone/nativeCallbacks.ts'
 import { currentPhoneModel } from '../phone/phoneModel.ts'
-import { $routPush, openedHash } from '../router.ts'
+import { $routPush, openedHash, router } from '../router.ts'
 import { localStore, sessionFlags } from '../storage.ts'
 import { addRecord } from '../usage.ts'
 import { askDeviceInfo, getDSVDevicesInfoResult } from './deviceInfo.ts'
@@ -88,6 +88,8 @@ function followLinks(): void {
 }
 
 function receivePages(): void {
-  installCallback('goEveryHealth', () => void $routPush('/EveryHealth'))
-  installCallback('goPrivacyPolicy', () => void $routPush('/privacyPolicy'))
+  // In the place of a first screen that is still on its way, the page would have no way back.
+  const open = (path: string) => void router.isReady().catch(() => {}).then(() => $routPush(path))
+  installCallback('goEveryHealth', () => open('/EveryHealth'))
+  installCallback('goPrivacyPolicy', () => open('/privacyPolicy'))
 }
