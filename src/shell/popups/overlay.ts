@@ -36,8 +36,8 @@ function lendStep(): void {
 }
 
 /**
- * What lies over a screen. The phone's Back key closes it, and not the screen with everything typed there: `close` does
- * what a tap on its cross would. What stays open after that keeps the user.
+ * What lies over a screen. The phone's Back key closes it, and not the screen with everything typed there, and so does
+ * Escape: `close` does what a tap on its cross would. What stays open after that keeps the user.
  */
 export function useOverlay(isOpen: () => boolean, close: () => void): void {
   let isShown = true
@@ -57,6 +57,21 @@ export function useOverlay(isOpen: () => boolean, close: () => void): void {
   onActivated(() => show(true))
   onDeactivated(() => show(false))
   onBeforeUnmount(() => show(false))
+}
+
+// A field that suggests characters takes the key for itself.
+const isEscape = (event: KeyboardEvent) => event.key === 'Escape' && !event.isComposing && !event.defaultPrevented
+window.addEventListener('keydown', (event) => isEscape(event) && closeLast())
+
+/** Escape for what has its own step in the history, and lies over all the others. */
+export function useEscape(isOpen: () => boolean, close: () => void): void {
+  function onKey(event: KeyboardEvent): void {
+    if (!isEscape(event) || !isOpen()) return
+    event.preventDefault()
+    close()
+  }
+  window.addEventListener('keydown', onKey, { capture: true })
+  onBeforeUnmount(() => window.removeEventListener('keydown', onKey, { capture: true }))
 }
 
 /** The key Tab goes round in the dialog: what lies under it takes no taps either. */

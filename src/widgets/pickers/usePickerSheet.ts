@@ -1,7 +1,7 @@
 import { onActivated, onBeforeUnmount, onMounted } from 'vue'
 import type { Ref } from 'vue'
 import { addHistoryEntry } from '@/shell/historyEntry.ts'
-import { useFocusReturn } from '@/shell/popups/overlay.ts'
+import { useEscape, useFocusReturn } from '@/shell/popups/overlay.ts'
 import { useScreenShown } from '@/shell/popups/screenShown.ts'
 
 const guardTime = 400
@@ -33,7 +33,6 @@ export function usePickerSheet(
   function end(report?: () => void) {
     if (isFinished) return
     isFinished = true
-    window.removeEventListener('keydown', onKey)
     report?.()
     leaveHistory?.()
   }
@@ -42,14 +41,11 @@ export function usePickerSheet(
     if (performance.now() - openedAt >= guardTime) end(cancel)
   }
 
-  function onKey(event: KeyboardEvent) {
-    if (event.key === 'Escape' && isShown.value) requestClose()
-  }
+  useEscape(() => isShown.value && !isFinished, requestClose)
 
   onMounted(() => {
     openedAt = performance.now()
     enterHistory()
-    window.addEventListener('keydown', onKey)
   })
   // The screen was left with this open, and came back by another way than Back: its step lies further down.
   onActivated(() => {

@@ -1,4 +1,4 @@
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { afterEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { localStore } from '@/shell/storage.ts'
@@ -91,5 +91,6 @@ test('the viewer closes by its button and beside the picture, and says when ther
   await expect.element(viewer.getByText('图片加载失败')).toBeVisible()
   await viewer.getByRole('button', { name: '关闭' }).click()
   await viewer.click({ position: { x: 20, y: 700 } })
-  expect(onClose).toHaveBeenCalledTimes(2)
+  await userEvent.keyboard('{Escape}')
+  expect(onClose).toHaveBeenCalledTimes(3)
 })
