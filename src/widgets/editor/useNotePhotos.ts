@@ -1,7 +1,7 @@
 import { onScopeDispose, ref } from 'vue'
 import { usePhoto } from '@/shell/mixins/usePhoto.ts'
 import { openPhotos } from '@/shell/photoViewer/index.ts'
-import { closeLoading, openLoading, ToastSuccess } from '@/shell/toast.ts'
+import { openLoading, ToastSuccess } from '@/shell/toast.ts'
 import { imageCache } from '@/widgets/storage/imageCache.ts'
 import { imageDownscale } from '@/widgets/storage/imageDownscale.ts'
 import type { NotePhoto } from './noteEditor.ts'
@@ -25,7 +25,11 @@ export function useNotePhotos(recordImg: string) {
   /** uploads on their way */
   const running = new Set<Promise<void>>()
   let isGone = false
-  onScopeDispose(() => (isGone = true))
+  let endLoading = () => {}
+  onScopeDispose(() => {
+    isGone = true
+    endLoading()
+  })
 
   // Their keys stand from the start: a note that is saved at once keeps its photos.
   photos.value = recordImg
@@ -52,13 +56,13 @@ export function useNotePhotos(recordImg: string) {
   async function changeuploadImg(files: readonly File[]) {
     if (!files.length) return
     if (files.length > limit) ToastSuccess('最多只能上传5张')
-    openLoading('上传中')
+    endLoading = openLoading('上传中')
     const read = async (file: File) => {
       const picture = await readFile(file)
       return picture && file.size > largeFile ? imageDownscale(picture) : picture
     }
     await Promise.all(files.slice(0, limit).map((file) => attach(read(file))))
-    closeLoading()
+    endLoading()
   }
 
   usePhoto({

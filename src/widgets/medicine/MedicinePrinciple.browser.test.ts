@@ -50,6 +50,17 @@ test('lists the interactions by gravity and tells the reason of one', async () =
   await expect.element(bubble).not.toBeInTheDocument()
 })
 
+test('a wait for a reason ends with the sheet that asked', async () => {
+  const screen = await open({ remindList, isPermission: true })
+  await button('相互作用').click()
+  const release = await holdNext('/remote/interactReason')
+  await button('华法林钠片').click()
+  await expect.element(page.getByText('正在查询')).toBeVisible()
+  await screen.rerender({ visible: false })
+  await expect.element(page.getByText('正在查询')).not.toBeInTheDocument()
+  await release()
+})
+
 test('an answer about another medicine is not shown, and a failed one is asked for again', async () => {
   const release = await holdNext('/remote/queryEffect')
   const screen = await open({})
