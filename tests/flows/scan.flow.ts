@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import { installCameras } from '../setup/fakeCamera.ts'
-import { openApp } from '../setup/openApp.ts'
+import { newLogin, openApp } from '../setup/openApp.ts'
 
 test('the scan page reads a bar code with nothing but its own host', async () => {
-  const page = await openApp({ path: '/funTroduce' })
+  const page = await openApp({ path: '/funTroduce', stored: await newLogin() })
   const hosts = new Set<string>()
   page.on('request', (request) => hosts.add(new URL(request.url()).host))
   await page.evaluate(`(${installCameras.toString()})(['front', 'back'], '6901234567892')`)
