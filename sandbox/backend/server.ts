@@ -8,6 +8,7 @@ import type { Account } from './accounts.ts'
 import caseOf from './case.ts'
 import consultation from './consultation.ts'
 import { control } from './control.ts'
+import course from './course.ts'
 import { padDates } from './dates.ts'
 import { Db } from './db.ts'
 import type { AllHandlers, Call } from './define.ts'
@@ -45,6 +46,7 @@ const all: AllHandlers = {
   ...takeUser,
   ...remind,
   ...remindClock,
+  ...course,
   ...remindShare,
   ...remindFeedback,
   ...push,

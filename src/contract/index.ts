@@ -1,5 +1,6 @@
 import type { CaseEndpoints, NoteEndpoints } from './case.ts'
 import type { ConsultationEndpoints } from './consultation.ts'
+import type { CourseEndpoints } from './course.ts'
 import type { DrinkEndpoints } from './drink.ts'
 import type { ExploreEndpoints } from './explore.ts'
 import type { MascotEndpoints } from './mascot.ts'
@@ -24,6 +25,7 @@ export interface Endpoints
     TakeUserEndpoints,
     RemindEndpoints,
     RemindClockEndpoints,
+    CourseEndpoints,
     RemindShareEndpoints,
     RemindFeedbackEndpoints,
     PushEndpoints,

@@ -220,8 +220,6 @@ export interface RemindEndpoints {
   /** Adds an entry to the take-time history. */
   'POST /remind/updateRemindTakeTime': { body: { id: Id; takeTime: string; dose?: string | number }; data: null }
 
-  /** Treatment courses with their stages. */
-  'GET /remind/getCourseRemindClockList': { data: TreatmentCourse[] }
   /** Reads a picture at a public address. One result, or several to choose from; neither: nothing was found. */
   'GET /remind/recognize': { query: { url: string }; data: RecognitionResult | RecognitionResult[] | null }
 }

@@ -2,6 +2,7 @@ import { addAccount } from '../accounts.ts'
 import type { Account } from '../accounts.ts'
 import type { Db } from '../db.ts'
 import { seedCases } from './cases.ts'
+import { seedCourses } from './courses.ts'
 import { addFamily, familyPassword } from './family.ts'
 import type { Family } from './family.ts'
 import { seedMedicines } from './medicines.ts'
@@ -18,6 +19,7 @@ export type Seed = (db: Db, account: Account, family: Family) => void
 const seeds = {
   reminds: seedReminds,
   medicines: seedMedicines,
+  courses: seedCourses,
   cases: seedCases,
   water: seedWater,
   notices: seedNotices,

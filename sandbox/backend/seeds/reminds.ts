@@ -3,20 +3,20 @@ import type { Account } from '../accounts.ts'
 import { findByName } from '../catalogue/lookUp.ts'
 import { addDays, serverDay, serverTime } from '../dates.ts'
 import type { Db } from '../db.ts'
-import { addRemind } from '../remind.ts'
+import { addRemind } from '../remindForm.ts'
 import { dueTimes, planOf, takeDose } from '../remindDose.ts'
 import { takeTimes } from '../remindStore.ts'
+import type { RemindRow } from '../remindStore.ts'
 import type { Family } from './family.ts'
 
 interface Plan extends Partial<RemindBody> {
-  taker: 'self' | 'mother' | 'child'
   medicineName: string
   /** days since the first dose, and days to the last one; without them it goes on */
   since: number
   left?: number
 }
 
-const plans: Plan[] = [
+const plans: (Plan & { taker: 'self' | 'mother' | 'child' })[] = [
   { taker: 'self', medicineName: '碳酸钙片', since: 25, image: 'medicine_3.png', repeatWeekFrequency: '["一","三","五"]' },
   { taker: 'self', medicineName: '维生素D滴剂', since: 24, image: 'medicine_10.png', repeatFrequency: 1 },
   { taker: 'mother', medicineName: '氨氯地平片', since: 40, image: 'medicine_1.png', remark: '饭后测血压，高于150/90告诉我' },
@@ -31,39 +31,42 @@ function delayOf(dose: number): number | undefined {
   return dose % 7 === 5 ? 70 + (dose % 4) * 25 : dose % 20
 }
 
-/** A few weeks of medication, with late and missed doses here and there and today's last hours still open. */
-export function seedReminds(db: Db, account: Account, family: Family): void {
+/** A reminder with the doses of its days until now; the last two hours are still open. `dose`: where to begin counting them. */
+export function addLived(db: Db, account: Account, takeUser: number, { since, left, ...plan }: Plan, dose = 0): RemindRow {
   const today = serverDay()
   const twoHoursAgo = serverTime(Date.now() - 2 * 3_600_000)
-  let doses = 0
-  for (const { taker, since, left, ...plan } of plans) {
-    const known = findByName(plan.medicineName)
-    const first = addDays(today, -since)
-    const remind = addRemind(db, account, {
-      takeTime: known?.takeTime ?? '08:00',
-      dose: known?.dose ?? '1',
-      unit: known?.unit,
-      medicineCount: known?.count,
-      medicineThreshold: 5,
-      expirationDate: addDays(today, 400),
-      remindTimeEnd: addDays(today, left ?? 11 * 365),
-      remindTimeEndTime: '23:59:59',
-      remindWay: '3',
-      remindTime: first,
-      ...plan,
-      takeUser: family[taker],
-    })
-    remind.createTime = `${first} 07:00:00`
-    remind.isCreateStatus = '1'
-    db.insert(takeTimes, { remindId: remind.id, takeTime: remind.takeTime, dose: remind.dose, createTime: `${first} 00:00:00` })
-    const whole = planOf(db, remind)
-    for (let day = first; day <= today; day = addDays(day, 1)) {
-      for (const clockTime of dueTimes(whole, day)) {
-        const delay = delayOf(doses++)
-        if (delay === undefined) continue
-        const at = serverTime(Date.parse(`${day}T${clockTime}:00+08:00`) + delay * 60_000)
-        if (at < twoHoursAgo) takeDose(db, remind, { clockDate: day, clockTime }, { at, fromStock: false })
-      }
+  const known = findByName(plan.medicineName)
+  const first = addDays(today, -since)
+  const remind = addRemind(db, account, {
+    takeTime: known?.takeTime ?? '08:00',
+    dose: known?.dose ?? '1',
+    unit: known?.unit,
+    medicineCount: known?.count,
+    medicineThreshold: 5,
+    expirationDate: addDays(today, 400),
+    remindTimeEnd: addDays(today, left ?? 11 * 365),
+    remindTimeEndTime: '23:59:59',
+    remindWay: '3',
+    remindTime: first,
+    ...plan,
+    takeUser,
+  })
+  if (since > 0) remind.createTime = `${first} 07:00:00`
+  remind.isCreateStatus = '1'
+  db.insert(takeTimes, { remindId: remind.id, takeTime: remind.takeTime, dose: remind.dose, createTime: `${first} 00:00:00` })
+  const whole = planOf(db, remind)
+  for (let day = first; day <= today; day = addDays(day, 1)) {
+    for (const clockTime of dueTimes(whole, day)) {
+      const delay = delayOf(dose++)
+      if (delay === undefined) continue
+      const at = serverTime(Date.parse(`${day}T${clockTime}:00+08:00`) + delay * 60_000)
+      if (at < twoHoursAgo) takeDose(db, remind, { clockDate: day, clockTime }, { at, fromStock: false })
     }
   }
+  return remind
+}
+
+/** A few weeks of medication, with late and missed doses here and there. */
+export function seedReminds(db: Db, account: Account, family: Family): void {
+  for (const [place, { taker, ...plan }] of plans.entries()) addLived(db, account, family[taker], plan, place * 11)
 }
