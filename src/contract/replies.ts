@@ -2,7 +2,9 @@ import type { Case, CaseActivity, CaseDetail, CaseRecord, Note } from './case.ts
 import { anyId, list, listIfAny, numberId, record, recordIfAny, text, textIfAny } from './checks.ts'
 import type { Check } from './checks.ts'
 import type { Consultation } from './consultation.ts'
+import type { Drink, DrinkClock, DrinkDay } from './drink.ts'
 import type { Endpoints } from './index.ts'
+import type { MascotText } from './mascot.ts'
 import type { ChestActivity, Medicine, MedicineCategory, MedicineChest, MedicineSearch, StockLedgerEntry } from './medicine.ts'
 import type { Flag, FlagRecord, Qualitative, QualitativeField, SceneTag } from './qualitative.ts'
 import type { Remind, RemindClock, RemindFeedback, RemindPause, RemindTakeTime, TreatmentCourse } from './remind.ts'
@@ -177,11 +179,25 @@ const caseDetail = record<CaseDetail>({
 })
 const note = record<Note>({ id: numberId, note: text, photo: text, recordTime: text, createTime: text })
 
+const cup = record<DrinkClock>({ id: numberId, clockDate: text, clockTime: text })
+const drinkFields = {
+  id: numberId,
+  drinkTime: text,
+  drinkTimeCheckList: text,
+  remindWay: text,
+  calendarId: text,
+  localhostId: text,
+  avatar: text,
+  drinkUser: text,
+  createTime: text,
+}
+
 const replies: { [Key in keyof Endpoints]?: Check<Endpoints[Key]['data']> } = {
   'GET /remind/getRemindClockList': list(remind),
   'GET /remind/getRemindList1': list(remind),
   'GET /remind/findRemind': recordIfAny(remind),
   'GET /remind/getCourseRemindClockList': list(course),
+  'GET /remind/getCourseRemindDetail': course,
   'POST /remindFeedback/getRemindDetails': record({
     remind,
     remindShare: list(shareUser),
@@ -224,6 +240,11 @@ const replies: { [Key in keyof Endpoints]?: Check<Endpoints[Key]['data']> } = {
   'GET /qualitative/getQualitativeList': list(qualitative),
   'GET /qualitative/getFlagList': list(flag),
   'GET /qualitative/getFlagById': recordIfAny(flag),
+
+  'GET /drink/getDrinkInfo': recordIfAny(record<Drink & { clockList: DrinkClock[] }>({ ...drinkFields, clockList: list(cup) })),
+  'GET /drink/getClockListByDate': list(record<DrinkDay>({ createTime: text, clockList: list(cup) })),
+  'GET /drink/getClockInfo': list(record<Omit<DrinkDay, 'createTime'>>({ clockList: list(cup) })),
+  'GET /remind/ip/writing': list(record<MascotText>({ content: text })),
 }
 
 /** The data of a successful reply in the form that its type promises. Throws when nothing of it can be used. */
