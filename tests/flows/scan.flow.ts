@@ -4,6 +4,7 @@ import { newLogin, openApp } from '../setup/openApp.ts'
 
 test('the scan page reads a bar code with nothing but its own host', async () => {
   const page = await openApp({ path: '/funTroduce', stored: await newLogin() })
+  await page.getByRole('main').waitFor()
   const hosts = new Set<string>()
   page.on('request', (request) => hosts.add(new URL(request.url()).host))
   await page.evaluate(`(${installCameras.toString()})(['front', 'back'], '6901234567892')`)
