@@ -2,7 +2,7 @@ import { onActivated, onMounted, watch } from 'vue'
 import { dayOf } from '@/domain/days.ts'
 import { giveTokenToShell } from '@/shell/loginState.ts'
 import { installCallback } from '@/shell/phone/nativeCallbacks.ts'
-import { minute, today } from '@/shell/now.ts'
+import { minute, now, today } from '@/shell/now.ts'
 import { loginDecided } from '@/shell/root/startLogin.ts'
 import { $routPush, router } from '@/shell/router.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
@@ -18,9 +18,9 @@ const shortAbsence = 60_000
 
 /** True once a calendar day. */
 function isFirstVisitToday(): boolean {
-  const today = new Date().toDateString()
-  if (localStore.get('lastVisitDate') === today) return false
-  localStore.set('lastVisitDate', today)
+  const present = now().toDateString()
+  if (localStore.get('lastVisitDate') === present) return false
+  localStore.set('lastVisitDate', present)
   return true
 }
 

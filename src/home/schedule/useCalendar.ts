@@ -1,7 +1,7 @@
 import { ref, shallowRef } from 'vue'
-import { dayOfDate } from '@/domain/days.ts'
 import { buildCalendarWeeks, calcStreakFromDays, evaluateDay } from '@/domain/dayStatus.ts'
 import type { CalendarCell } from '@/domain/dayStatus.ts'
+import { minute, now, today } from '@/shell/now.ts'
 import * as tzAdapterState from '@/shell/tzAdapterState.ts'
 import type { DayReminders } from './useDayReminders.ts'
 
@@ -18,8 +18,7 @@ export function useCalendar(day: Pick<DayReminders, 'getAllList' | 'getWeekList'
   /** The grid shows at once, and its statuses when the reminders have come: unless another month is wanted by then. */
   async function buildCalendarData(year: number, month: number): Promise<void> {
     const own = ++request
-    const now = new Date()
-    const weeks = buildCalendarWeeks(year, month, dayOfDate(now))
+    const weeks = buildCalendarWeeks(year, month, today.value)
     calendarYear.value = year
     calendarMonth.value = month
     calendarWeeks.value = weeks
@@ -30,15 +29,15 @@ export function useCalendar(day: Pick<DayReminders, 'getAllList' | 'getWeekList'
     const name = day.memberName.value
     const reminds = name === undefined ? span.reminds : span.reminds.filter(({ nickName }) => nickName === name)
     const tz = tzAdapterState.getState()
-    const evaluate = (cell: CalendarCell) => ({ ...cell, dayStatus: evaluateDay(reminds, cell.formatTime, now, tz).dayStatus })
+    const evaluate = (cell: CalendarCell) => ({ ...cell, dayStatus: evaluateDay(reminds, cell.formatTime, minute.value, tz).dayStatus })
     calendarWeeks.value = weeks.map((week) => week.map(evaluate))
-    calendarStreak.value = calcStreakFromDays(calendarWeeks.value.flat(), dayOfDate(now))
+    calendarStreak.value = calcStreakFromDays(calendarWeeks.value.flat(), today.value)
   }
 
   function openCalendarDrawer(): void {
-    const now = new Date()
+    const present = now()
     calendarDrawerVisible.value = true
-    void buildCalendarData(now.getFullYear(), now.getMonth() + 1)
+    void buildCalendarData(present.getFullYear(), present.getMonth() + 1)
   }
 
   function changeCalendarMonth(step: 1 | -1): void {
