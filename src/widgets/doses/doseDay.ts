@@ -53,6 +53,8 @@ export interface DoseOptions {
   onChange?: (change: DoseChange) => void
   /** Tells the user in the screen's own words what was stored. */
   tell?: (change: DoseChange) => void
+  /** What a clock-in tells the backend of the doses that stay open on its day: their number, unless the screen knows better. */
+  count?: (open: number) => number | undefined
   /** Clock-ins of the range that the screen knows. Every seventh asks a visitor to register; without this nobody is asked. */
   visitorClocks?: () => number
 }

@@ -1,3 +1,4 @@
+import type { Remind } from '@/contract/remind.ts'
 import type { DayCard } from '@/domain/daySchedule.ts'
 import {
   cancelBody, clockInBody, makeupSlots, mayChange, newClock, serverTime, withClocks, withoutClock,
@@ -9,7 +10,7 @@ import { $post } from '@/shell/http.ts'
 import type { PostResponse } from '@/shell/http.ts'
 import { now } from '@/shell/now.ts'
 import { clockToast, ToastError, ToastSuccess } from '@/shell/toast.ts'
-import type { Dose, DoseChange, DoseDay, DoseRow } from './doseDay.ts'
+import type { Dose, DoseChange, DoseDay, DoseOptions, DoseRow } from './doseDay.ts'
 import { repairStock } from './repairStock.ts'
 import { forgetUnfinished } from './unfinishedDose.ts'
 import { isTaken as isTakenIn } from './useDoseRecords.ts'
@@ -28,6 +29,17 @@ interface Storing {
   failed: string
 }
 
+/** What a stored change makes of a reminder. */
+function changed(rows: readonly DoseRow[], day: string, isTaken: boolean): (remind: Remind) => Remind {
+  const createTime = serverTime(now())
+  return (remind) => {
+    const own = rows.filter(({ card }) => card.id === remind.id)
+    return isTaken
+      ? withClocks(remind, own.map(({ slot, amount }) => newClock(clockInBody(remind.id, slot, day, amount), createTime)))
+      : own.reduce((rest, { slot }) => withoutClock(rest, cancelBody(remind.id, slot, day)), remind)
+  }
+}
+
 /** The second tap of a double tap would take back what the first has taken. */
 const doubleTap = 500
 
@@ -39,6 +51,7 @@ export function useClockIn(
   day: DoseDay,
   records: DoseRecords,
   follow: (change: DoseChange, readAgain: () => Promise<boolean>) => void,
+  count: NonNullable<DoseOptions['count']> = (open) => open,
 ) {
   const { isClocking, whileClocking } = records
   const taps = new Map<string, number>()
@@ -52,51 +65,44 @@ export function useClockIn(
   }
 
   /** Doses of a day that stay open. Those under way are as good as taken. */
-  const countOpen = (shown: string, withPaused = true) =>
-    day.cardsOf(shown)
-      .filter((card) => withPaused || card.isPauseToday !== '1')
-      .flatMap((card) => card.takeTimeList.filter((slot) => !slot.isSelect && !isClocking(doseOf({ card, slot }, shown)))).length
+  function countOpen(shown: string, withPaused = true): number | undefined {
+    const cards = day.cardsOf(shown).filter((card) => withPaused || card.isPauseToday !== '1')
+    const isOpen = (card: DayCard) => (slot: TakeTimeSlot) => !slot.isSelect && !isClocking(doseOf({ card, slot }, shown))
+    return count(cards.reduce((sum, card) => sum + card.takeTimeList.filter(isOpen(card)).length, 0))
+  }
 
   async function store({ rows, day: shown, isTaken, isGroup, request, failed }: Storing): Promise<Sent> {
     const doses = rows.map((row) => doseOf(row, shown))
     const ids = [...new Set(doses.map(({ remindId }) => remindId))]
     const isLate = rows.every(({ slot }) => doseWindowRule(slot.newTime, false, shown, now()) === 2)
+    // Only a single tick draws itself.
+    const clocked = isTaken && !isGroup ? doses[0] : undefined
+
     const sent = await whileClocking(doses, async () => {
       const answer = await records.send(ids, request, (remind) =>
         doses.every((dose) => dose.remindId !== remind.id || isTakenIn(remind, dose) === isTaken),
       )
-      if (answer.isDone) show()
+      if (answer.isDone) for (const id of ids) records.change(id, changed(rows, shown, isTaken), clocked)
       return answer
     })
-    if (!sent.isDone) ToastError(sent.refusal || failed)
-    else {
-      forgetUnfinished(rows.map(({ card, slot }) => cancelBody(card.id, slot, shown)))
-      const { medicineCount } = (sent.data ?? {}) as { medicineCount?: number | null }
-      follow({ rows, day: shown, isTaken, isGroup, isLate, medicineCount }, readAgain)
-    }
-    return sent
-
-    function clocksOf(id: number) {
-      const own = isTaken ? rows.filter(({ card }) => card.id === id) : []
-      return own.map(({ slot, amount }) => newClock(clockInBody(id, slot, shown, amount), serverTime(now())))
+    if (!sent.isDone) {
+      ToastError(sent.refusal || failed)
+      return sent
     }
 
-    function show(): void {
-      for (const id of ids) {
-        const back = isTaken ? [] : rows.filter(({ card }) => card.id === id).map(({ slot }) => cancelBody(id, slot, shown))
-        records.change(id, (remind) => withClocks(back.reduce(withoutClock, remind), clocksOf(id)), clocked())
-      }
-    }
-
-    /** Only a single tick draws itself. */
-    function clocked(): Dose | undefined {
-      return isTaken && !isGroup ? doses[0] : undefined
-    }
-
+    const versions = new Map(ids.map((id) => [id, records.versionOf(id)]))
     async function readAgain(): Promise<boolean> {
-      for (const id of ids) if (!(await records.read(id, clocksOf(id), clocked()))) return false
+      for (const id of ids) {
+        // Who has changed it since then reads it as well.
+        if (records.versionOf(id) !== versions.get(id)) continue
+        if (!(await records.read(id, changed(rows, shown, isTaken), clocked))) return false
+      }
       return true
     }
+    forgetUnfinished(rows.map(({ card, slot }) => cancelBody(card.id, slot, shown)))
+    const { medicineCount } = (sent.data ?? {}) as { medicineCount?: number | null }
+    follow({ rows, day: shown, isTaken, isGroup, isLate, medicineCount }, readAgain)
+    return sent
   }
 
   /** Takes a dose, or takes it back. Resolves whether that is stored. */

@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { isSuccess } from '@/contract/core.ts'
 import type { Remind, RemindClock } from '@/contract/remind.ts'
-import { remindOfDetails, withClocks } from '@/domain/doseClock.ts'
+import { remindOfDetails } from '@/domain/doseClock.ts'
 import { timeOfAdministrations } from '@/domain/doseSlots.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
 import { $post, BizError, mayHaveArrived } from '@/shell/http.ts'
@@ -58,11 +58,18 @@ export function useDoseRecords(day: DoseDay) {
     day.changeRemind(remindId, changed, clocked)
   }
 
+  /** Changes with every change and reading of a reminder. */
+  const versionOf = (remindId: number) => versions.get(remindId)
+
   /**
-   * Reads a reminder again and shows it; undefined when that fails. `stored` are clock-ins that the backend has just
-   * confirmed: what it tells may not hold them yet.
+   * Reads a reminder again and shows it; undefined when that fails. `confirmed` repeats a change that the backend has just
+   * confirmed: what it tells may not hold that yet.
    */
-  async function read(remindId: number, stored: RemindClock[] = [], clocked?: Dose): Promise<Remind | undefined> {
+  async function read(
+    remindId: number,
+    confirmed: (remind: Remind) => Remind = (remind) => remind,
+    clocked?: Dose,
+  ): Promise<Remind | undefined> {
     const version = nextVersion(remindId)
     const reply = (await $post('/remindFeedback/getRemindDetails', { remindId }).catch(() => undefined))?.data
     if (!isSuccess(reply)) {
@@ -71,7 +78,7 @@ export function useDoseRecords(day: DoseDay) {
     }
     if (version > (unsure.get(remindId) ?? 0)) unsure.delete(remindId)
     const { data } = reply
-    const renew = (known: Remind) => withClocks(remindOfDetails(known, data), stored)
+    const renew = (known: Remind) => confirmed(remindOfDetails(known, data))
     const remind = renew(findRemind(remindId) ?? data.remind)
     if (versions.get(remindId) === version) day.changeRemind(remindId, renew, clocked)
     return remind
@@ -136,5 +143,5 @@ export function useDoseRecords(day: DoseDay) {
     }
   }
 
-  return { clocking, isClocking, findRemind, change, read, storedClock, send, whileClocking }
+  return { clocking, isClocking, findRemind, versionOf, change, read, storedClock, send, whileClocking }
 }

@@ -105,6 +105,21 @@ test('one tick that hangs holds no other one up; a group leaves it out, and is t
   expect(data!.flatMap(({ clockList }) => clockList)).toEqual([])
 })
 
+test('a dose that is taken back while its group is read again stays open', async () => {
+  await signInVisitor()
+  await addReminds({ medicineName: '钙片' }, { medicineName: '鱼油' })
+  await render(List)
+  await expect.element(page.getByText('鱼油 20:00 未服用')).toBeVisible()
+  const release = await holdNext('/remindFeedback/getRemindDetails')
+  await page.getByText('一键打卡').click()
+  await expect.element(page.getByText('未服用').first()).not.toBeInTheDocument()
+  await page.getByText('取消全部').click()
+  await expect.poll(() => page.getByText('未服用').all().length).toBe(4)
+  await release()
+  await new Promise((resolve) => setTimeout(resolve, 500))
+  expect(page.getByText('未服用').all()).toHaveLength(4)
+})
+
 test('a group sends nothing where nothing is open, and says why when only the right is missing', async () => {
   await signInRegistered()
   await addReminds({ medicineName: '降压药' })

@@ -43,12 +43,12 @@ export interface ChosenCard {
  *
  * Every change is sent at once, whatever else is under way, and shows when it is stored.
  */
-export function useDoses(day: DoseDay, { celebrates, onChange, tell, visitorClocks }: DoseOptions = {}) {
+export function useDoses(day: DoseDay, { celebrates, onChange, tell, count, visitorClocks }: DoseOptions = {}) {
   const store = useAppStore()
   const records = useDoseRecords(day)
   const sound = useClockFeedback()
   const { celebrating, celebrate, clockAnimateEnd } = useCelebration(day.currenTime)
-  const clockIns = useClockIn(day, records, follow)
+  const clockIns = useClockIn(day, records, follow, count)
   const { clockIn, clockGroup, makeupClock } = clockIns
   const { addRemindFeedback, letRest } = useMainButton(day.currenTime, records.clocking, clockIns)
   const { reclockDose } = useDoseChange(day, records, clockIns)
