@@ -194,14 +194,10 @@ test('of several recognised medicines one after the other is saved, none with th
 })
 
 test('an ended reminder begins anew, its times as the traveller sees them', async () => {
-  const { id } = await signInVisitor()
+  await open()
   const [member] = (await $get('/remind/takeUserList')).data!
   const body = { medicineName: '甲', takeTime: '16:00;04:00', takeUser: member!.id, dose: 2, remindTime: '2025-01-01' }
   const { data: created } = await $post('/remind/addRemind', body)
-  const token = localStore.get('token')!
-  await open()
-  localStore.set('token', token)
-  localStore.set('accountInUse', String(id))
   localStore.writeJson('tzAdapterState', { on: true, deltaMin: 480, users: [] })
   router.back()
   await isAt('/remindMeds')

@@ -57,13 +57,14 @@ test('the wheel starts at the unit of each medicine that it opens for', async ()
   expect(onConfirm).toHaveBeenLastCalledWith('0', '')
 })
 
-test('cancel clears the amount until the record changes', async () => {
+test('after a cancel the next opening offers what the record holds, not an empty amount', async () => {
   const { screen, amount, onClose } = await open({})
+  await amount.fill('3')
   await screen.getByRole('button', { name: '取消' }).click()
   expect(onClose).toHaveBeenCalledOnce()
   await screen.rerender({ visible: false })
   await screen.rerender({ visible: true })
-  await expect.element(amount).toHaveValue('')
+  await expect.element(amount).toHaveValue('12')
   await screen.rerender({ reminderData: { id: 7, medicineCount: 11 } })
   await expect.element(amount).toHaveValue('11')
 })

@@ -103,17 +103,33 @@ test('shares the explanation as a picture', async () => {
   expect(document.querySelector('.share-card')).toBeNull()
 })
 
-test('an error report keeps what was typed until the sheet closes', async () => {
-  const onSubmit = vi.fn()
-  const screen = await render(ErrorFeedBack, { props: { visible: true, onSubmit } })
+test('an error report goes out once, and keeps what was typed until it has arrived', async () => {
+  await signInVisitor()
+  const onClose = vi.fn()
+  const screen = await render(ErrorFeedBack, { props: { visible: true, name: '药物原理-阿司匹林', onClose } })
   const text = screen.getByRole('textbox')
+  const send = button('添加')
   await text.fill('第二条过时')
+  await expect.element(send).toBeDisabled()
   await button('其他').click()
   await button('未更新').click()
   await button('其他').click()
-  await button('添加').click()
-  expect(onSubmit.mock.calls).toEqual([[['未更新'], '第二条过时\n未更新：\n']])
+
+  await failNext('/explore/addWrongDesc', { code: 401, msg: '请稍后再试' })
+  await send.click()
+  await expect.element(page.getByText('请稍后再试')).toBeVisible()
   await expect.element(text).toHaveValue('第二条过时\n未更新：\n')
+  expect(onClose).not.toHaveBeenCalled()
+
+  const release = await holdNext('/explore/addWrongDesc')
+  performance.clearResourceTimings()
+  const element = send.element() as HTMLElement
+  element.click()
+  element.click()
+  await release()
+  await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce())
+  expect(performance.getEntriesByType('resource').filter(({ name }) => name.includes('addWrongDesc'))).toHaveLength(1)
+
   await screen.rerender({ visible: false })
   await screen.rerender({ visible: true })
   await expect.element(text).toHaveValue('')

@@ -3,7 +3,7 @@ import { page } from 'vitest/browser'
 import { settings } from '@/settings.ts'
 import { formatReplace } from '@/shell/pictureAddress.ts'
 import { localStore } from '@/shell/storage.ts'
-import { expireLogin, failNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
+import { expireLogin, failNext, holdNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
 import { cosStorage } from './cosStorage.ts'
 import { imageCache } from './imageCache.ts'
 import { imageDownscale } from './imageDownscale.ts'
@@ -105,4 +105,16 @@ test('halving drops a fraction of a pixel, keeps a clear ground white, and answe
   surface.drawImage(image, 0, 0)
   expect([...surface.getImageData(45, 15, 1, 1).data].every((part) => part > 250)).toBe(true)
   expect(await imageDownscale('data:image/png;base64,AAAA')).toBe('')
+})
+
+test('nobody waits longer than 20 seconds for a picture to be stored', async () => {
+  const { setTimeout } = window
+  const clock = vi.spyOn(window, 'setTimeout')
+  clock.mockImplementation(((run: () => void, time: number, ...given: []) =>
+    setTimeout(run, time === 20_000 ? 50 : time, ...given)) as typeof setTimeout)
+  const release = await holdNext(credentials)
+  expect(await imageCache.getTmpSecret(drawPicture())).toBe('')
+  await expect.element(page.getByText('图片保存失败,可保存数据！')).toBeVisible()
+  clock.mockRestore()
+  await release()
 })
