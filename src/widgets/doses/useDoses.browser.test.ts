@@ -3,37 +3,26 @@ import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-vue'
 import { defineComponent, h, ref, shallowRef } from 'vue'
 import type { Remind } from '@/contract/remind.ts'
-import { daySchedule } from '@/domain/daySchedule.ts'
 import { dayOfDate } from '@/domain/days.ts'
 import { $get, $post, $read } from '@/shell/http.ts'
 import { localStore } from '@/shell/storage.ts'
 import { failNext, holdNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
 import { addReminds } from '../../../tests/setup/home.ts'
-import type { DoseDay } from './doseDay.ts'
+import { useDoseDay } from './useDoseDay.ts'
 import { useDoses } from './useDoses.ts'
 
 const today = dayOfDate(new Date())
 const amount = (text: string) => expect.element(page.getByText(text, { exact: true })).toBeVisible()
 
-/** A screen that holds the reminders of one day. */
-function useList(): DoseDay {
-  const reminds = shallowRef<Remind[]>([])
-  const readAgain = async () => (reminds.value = (await $read('/remind/getRemindList1', { clockDate: today })) ?? reminds.value)
-  void readAgain()
-  return {
-    currenTime: ref(today),
-    cardsOf: (day) => daySchedule(reminds.value, day).cards,
-    changeRemind: (id, change) => (reminds.value = reminds.value.map((remind) => (remind.id === id ? change(remind) : remind))),
-    readAgain,
-  }
-}
-
 let change: Promise<unknown>
 /** In the list the amount of the first dose can be changed to 3, and all doses can be taken as one. */
 const List = defineComponent(() => {
-  const day = useList()
+  const reminds = shallowRef<readonly Remind[]>([])
+  const readReminds = async () => (reminds.value = (await $read('/remind/getRemindList1', { clockDate: today })) ?? reminds.value)
+  void readReminds()
+  const day = useDoseDay(reminds, ref(today), readReminds)
   const { reclockDose, clockGroup, clockIn } = useDoses(day)
-  const rows = () => day.cardsOf(today).flatMap((card) => card.takeTimeList.map((slot) => ({ card, slot })))
+  const rows = () => day.cards.value.flatMap((card) => card.takeTimeList.map((slot) => ({ card, slot })))
   return () => [
     ...rows().map(({ card, slot }) => {
       const text = `${card.medicineName} ${slot.newTime} ${slot.isSelect ? `${slot.time} 服用${slot.dose}` : '未服用'}`

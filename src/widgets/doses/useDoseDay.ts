@@ -1,0 +1,54 @@
+import { computed, shallowRef } from 'vue'
+import type { Ref, ShallowRef } from 'vue'
+import type { Remind } from '@/contract/remind.ts'
+import { dayCard, daySchedule } from '@/domain/daySchedule.ts'
+import type { DayCard } from '@/domain/daySchedule.ts'
+import { dueOnDateRule } from '@/domain/dueDays.ts'
+import * as tzAdapterState from '@/shell/tzAdapterState.ts'
+import type { Dose, DoseDay } from './doseDay.ts'
+
+/**
+ * The day of a screen that keeps its reminders in one list, with the clock-ins of the days that it shows:
+ *
+ *     const reminds = shallowRef<Remind[]>([])
+ *     const day = useDoseDay(reminds, currenTime, readReminds)
+ *     const doses = useDoses(day)
+ *     // day.cards: what is due on the shown day, in the order of the list
+ *
+ * A card that did not change keeps its identity, so that nobody draws it again.
+ */
+export function useDoseDay(
+  reminds: ShallowRef<readonly Remind[]>,
+  currenTime: Readonly<Ref<string>>,
+  readAgain: DoseDay['readAgain'],
+): DoseDay & { cards: Readonly<Ref<readonly DayCard[]>> } {
+  /** its tick draws itself */
+  const latest = shallowRef<Dose>()
+  const built = new Map<number, { remind: Remind; mark: string; card?: DayCard }>()
+
+  const cards = computed(() => {
+    const [day, tz, clocked] = [currenTime.value, tzAdapterState.getState(), latest.value]
+    return reminds.value.flatMap((remind) => {
+      if (!dueOnDateRule(remind, day)) return []
+      const storedTime = clocked?.remindId === remind.id && clocked.day === day ? clocked.storedTime : undefined
+      const mark = JSON.stringify([day, storedTime, tz])
+      let known = built.get(remind.id)
+      if (known?.remind !== remind || known.mark !== mark) {
+        known = { remind, mark, card: dayCard(remind, day, tz, storedTime) }
+        built.set(remind.id, known)
+      }
+      return known.card ?? []
+    })
+  })
+
+  return {
+    currenTime,
+    cards,
+    cardsOf: (day) => (day === currenTime.value ? cards.value : daySchedule([...reminds.value], day, tzAdapterState.getState()).cards),
+    changeRemind(id, change, clocked) {
+      latest.value = clocked
+      reminds.value = reminds.value.map((remind) => (remind.id === id ? change(remind) : remind))
+    },
+    readAgain,
+  }
+}
