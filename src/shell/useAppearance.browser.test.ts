@@ -1,34 +1,44 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { Cell } from 'vant/es'
 import 'vant/es/cell/style/index'
-import { defineComponent, h, KeepAlive, ref } from 'vue'
+import { defineComponent, h } from 'vue'
 import { $modalOverlay } from './modalOverlay.ts'
 import { localStore } from './storage.ts'
-import { useAppearance } from './useAppearance.ts'
+import { setClock } from '../../tests/setup/clock.ts'
+import { useAppearance, wearAppearance } from './useAppearance.ts'
 
-test('a screen that is shown again has the new colours, and so have the kit\'s widgets and the dialogs over it', async () => {
-  const Screen = defineComponent({
+const { refresh } = useAppearance()
+const ground = (selector: string) => {
+  const element = document.querySelector(selector)
+  return element && getComputedStyle(element).backgroundColor
+}
+
+afterEach(() => {
+  localStorage.clear()
+  refresh()
+})
+
+test('the whole page follows the look, at night by itself: the kit, the dialogs, and all but what is always light', async () => {
+  const Page = defineComponent({
     setup() {
-      const { theme } = useAppearance()
-      return () => h('main', { ...theme.value, class: 'screen' }, h(Cell, { title: '药名' }))
+      wearAppearance()
+      const light = h('section', { 'data-theme': 'light' }, h('p', { class: 'guide', style: 'background: var(--surface)' }))
+      return () => h('main', { class: 'screen' }, [h(Cell, { title: '药名' }), light])
     },
   })
-  const isShown = ref(true)
-  const screen = await render({ render: () => h(KeepAlive, () => (isShown.value ? h(Screen) : null)) })
-  const cell = () => getComputedStyle(document.querySelector('.van-cell')!).backgroundColor
-  expect(cell()).toBe('rgb(255, 255, 255)')
+  localStore.writeJson('homeDisplayMode', { classic: 'auto' })
+  setClock('2024-05-06T19:59:00')
+  refresh()
+  await render(Page)
+  expect(ground('.van-cell')).toBe('rgb(255, 255, 255)')
 
-  isShown.value = false
-  await expect.element(screen.getByText('药名')).not.toBeInTheDocument()
-  localStore.writeJson('homeDisplayMode', { classic: 'dark' })
-  isShown.value = true
-  await expect.element(screen.getByText('药名')).toBeVisible()
-  expect(cell()).toBe('rgb(36, 48, 68)')
+  setClock('2024-05-06T20:00:00')
+  await expect.poll(() => ground('.van-cell')).toBe('rgb(36, 48, 68)')
+  expect(ground('.guide')).toBe('rgb(255, 255, 255)')
 
   const answer = $modalOverlay.alert('已保存')
-  const dialog = () => document.querySelector<HTMLElement>('.modal-overlay')
-  await expect.poll(() => dialog() && getComputedStyle(dialog()!).backgroundColor).toBe('rgb(36, 48, 68)')
-  dialog()?.querySelector<HTMLElement>('.confirm')?.click()
+  await expect.poll(() => ground('.modal-overlay')).toBe('rgb(36, 48, 68)')
+  document.querySelector<HTMLElement>('.modal-overlay .confirm')?.click()
   await answer
 })

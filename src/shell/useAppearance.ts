@@ -1,5 +1,6 @@
-import { computed, getCurrentInstance, onActivated, shallowRef, watch } from 'vue'
+import { computed, ref, watchEffect } from 'vue'
 import type { ComputedRef } from 'vue'
+import { minute } from './now.ts'
 import { classicDarkVars, getThemeVars, readingVars } from './themeColours.ts'
 import type { AccentId, SkinId, ThemeVars } from './themeColours.ts'
 import { isDarkMode, isInDarkAutoRange, readDisplayModes, readSkinAccent } from './themeSettings.ts'
@@ -25,35 +26,30 @@ export function readAppearance(now: Date = new Date()): Appearance {
   return { skin, accent, dark, vars: appearanceVars(skin, accent, dark) }
 }
 
-/**
- * The one way by which screens and sheets take their colours from the user's skin, accent and dark mode:
- *
- *   const { theme, dark } = useAppearance(() => visible)
- *   <section v-bind="theme"> ... everything in here is drawn in its colours, the kit's widgets too
- *
- * The settings are read again each time `isOpen` turns on and each time a kept-alive screen is shown again, and
- * whenever `refresh` is called.
- */
-export function useAppearance(isOpen?: () => boolean): {
-  theme: ComputedRef<{ 'data-theme': 'light' | 'dark'; style: ThemeVars }>
-  appearance: Readonly<{ value: Appearance }>
-  dark: ComputedRef<boolean>
-  refresh: () => void
-} {
-  const appearance = shallowRef(readAppearance())
-  const refresh = () => {
-    appearance.value = readAppearance()
-  }
-  if (isOpen) watch(isOpen, (open) => open && refresh())
-  if (getCurrentInstance()) onActivated(refresh)
+const readings = ref(0)
+const appearance = computed(() => {
+  void readings.value
+  return readAppearance(minute.value)
+})
 
-  return {
-    theme: computed(() => {
-      const { dark, vars } = appearance.value
-      return { 'data-theme': dark ? 'dark' : 'light', style: vars }
-    }),
-    appearance,
-    dark: computed(() => appearance.value.dark),
-    refresh,
-  }
+/**
+ * The user's skin, accent and dark mode, one look for the whole page: every screen, sheet, dialog and picker is drawn
+ * in it through the style variables, and needs nothing for that. Only what does more than take its colours asks here:
+ *
+ *   const { appearance, dark, refresh } = useAppearance()
+ *
+ * Automatic dark mode follows the clock; after the settings were changed, `refresh` shows them. What is always light
+ * says so on its root element: `data-theme="light"`.
+ */
+export function useAppearance(): { appearance: ComputedRef<Appearance>; dark: ComputedRef<boolean>; refresh: () => void } {
+  return { appearance, dark: computed(() => appearance.value.dark), refresh: () => void readings.value++ }
+}
+
+/** Puts the look on the page; the frame calls it once. */
+export function wearAppearance({ dataset, style } = document.documentElement): void {
+  watchEffect(() => {
+    const { dark, vars } = appearance.value
+    dataset.theme = dark ? 'dark' : 'light'
+    for (const [name, value] of Object.entries(vars)) style.setProperty(name, value)
+  })
 }

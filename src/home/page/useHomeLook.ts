@@ -14,9 +14,9 @@ function statusBarColour({ skin, accent, dark }: Appearance): string {
 /** The day colours of the health calendar that people with colour weakness can tell apart. */
 const colourWeak = { 1: '#d6e9ff', 2: '#fff3c2', 3: '#e9d8fd' }
 
-/** The user's look on the home screen and, while that is shown, on the tab bar and the phone's status bar. */
+/** What the user's look changes on the home screen besides its colours, and on the phone's status bar above it. */
 export function useHomeLook() {
-  const { appearance, theme, refresh } = useAppearance()
+  const { appearance, refresh } = useAppearance()
   const headerText = ref('')
   /** the user's own grounds for the days of the strip, by day status */
   const dayColours = shallowRef<Partial<Record<number, string>>>()
@@ -33,23 +33,16 @@ export function useHomeLook() {
     ]
   })
 
-  let timer = 0
+  let isShown = false
 
-  /** The tab bar and the dialogs lie beside the screen, so they take its colours from the page. */
   function syncHomeDarkBar(): void {
     clearHomeDarkBar()
-    const { skin, dark, vars } = appearance.value
-    const { body } = document
-    body.dataset.theme = dark ? 'dark' : 'light'
-    for (const [name, value] of Object.entries(vars)) body.style.setProperty(name, value)
-    if (dark) body.classList.add(`home-dark-${skin}`)
+    const { skin, dark } = appearance.value
+    if (dark) document.body.classList.add(`home-dark-${skin}`)
   }
 
   function clearHomeDarkBar(): void {
-    const { body } = document
-    body.classList.remove('home-dark-minimal', 'home-dark-classic')
-    for (const name of Object.keys(appearance.value.vars)) body.style.removeProperty(name)
-    delete body.dataset.theme
+    document.body.classList.remove('home-dark-minimal', 'home-dark-classic')
   }
 
   function syncClassicStatusBar(): void {
@@ -60,24 +53,24 @@ export function useHomeLook() {
   onActivated(() => {
     headerText.value = readHeaderText()
     dayColours.value = localStore.readJson('statusColorMap')
+    refresh()
+    isShown = true
     syncClassicStatusBar()
-    // The automatic dark mode follows the clock.
-    timer = window.setInterval(refresh, 60_000)
   })
   watch(
     () => [...classes.value, appearance.value.accent].join(),
-    () => timer && syncClassicStatusBar(),
+    () => isShown && syncClassicStatusBar(),
   )
   const leave = () => {
-    window.clearInterval(timer)
-    timer = 0
+    isShown = false
     clearHomeDarkBar()
   }
   onDeactivated(() => {
     leave()
-    setStatusBarColor('#ffffff')
+    // The other screens are white up there, or dark.
+    setStatusBarColor(appearance.value.dark ? barColour.value : '#ffffff')
   })
   onBeforeUnmount(leave)
 
-  return { theme, classes, barColour, isMinimal: computed(() => appearance.value.skin === 'minimal'), headerText, dayColours, refresh }
+  return { classes, barColour, isMinimal: computed(() => appearance.value.skin === 'minimal'), headerText, dayColours, refresh }
 }

@@ -1,28 +1,11 @@
 import { page, userEvent } from 'vitest/browser'
-import { afterEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
-import { localStore } from '@/shell/storage.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
 import MessageTips from './MessageTips.vue'
 import PermissionTip from './PermissionTip.vue'
 import Preview from './Preview.vue'
 import SelectionBox from './SelectionBox.vue'
-
-afterEach(() => void vi.useRealTimers())
-
-test('the selection box looks at the hour each time it opens', async () => {
-  localStore.writeJson('homeDisplayMode', { classic: 'auto' })
-  vi.useFakeTimers({ toFake: ['Date'] })
-  vi.setSystemTime('2024-05-06T22:00:00')
-  const screen = await render(SelectionBox, { props: { popSelectBox: true } })
-  const box = () => getComputedStyle(screen.getByRole('dialog').element()).backgroundColor
-  expect(box()).toBe('rgb(36, 48, 68)')
-
-  await screen.rerender({ popSelectBox: false })
-  vi.setSystemTime('2024-05-07T10:00:00')
-  await screen.rerender({ popSelectBox: true })
-  expect(box()).toBe('rgb(255, 255, 255)')
-})
 
 test('the selection box tells cancel from close', async () => {
   const events: string[] = []
