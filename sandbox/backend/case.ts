@@ -1,5 +1,5 @@
 import type { Case, CaseDetail, CaseEndpoints } from '../../src/contract/case.ts'
-import { isYes } from '../../src/contract/core.ts'
+import { isPlan } from '../../src/domain/plans.ts'
 import { accountOf } from './accounts.ts'
 import type { Account } from './accounts.ts'
 import {
@@ -7,7 +7,7 @@ import {
   subjectFor, touch,
 } from './caseStore.ts'
 import type { CaseRow } from './caseStore.ts'
-import { serverTime } from './dates.ts'
+import { serverDay, serverTime } from './dates.ts'
 import type { Db } from './db.ts'
 import { handlers, known, Refusal } from './define.ts'
 import { addFlag, flagFor, flags, flagsOf, templatesOf, toFlag } from './flagStore.ts'
@@ -41,6 +41,7 @@ function toCase(db: Db, user: Account, row: CaseRow): Case & Pick<CaseDetail, 'u
 
 /** The prescription: the medicines that were added to it, and those of the case's reminders. */
 function prescriptionOf(db: Db, row: CaseRow) {
+  const today = serverDay()
   const linked = db.rows(reminds).filter((remind) => Number(remind.caseId) === row.id)
   const added = db.rows(caseMedicines).filter(ofCase(row))
   const ids = new Set([...added, ...linked].map(({ medicineId }) => Number(medicineId)))
@@ -49,7 +50,7 @@ function prescriptionOf(db: Db, row: CaseRow) {
     .filter(({ id, isDeleted }) => ids.has(id) && !isDeleted)
     .map((medicine) => ({
       ...toMedicine(db, medicine),
-      remindCount: linked.filter(({ medicineId, isCutOff }) => Number(medicineId) === medicine.id && !isYes(isCutOff)).length,
+      remindCount: linked.filter((remind) => Number(remind.medicineId) === medicine.id && isPlan(remind, today)).length,
     }))
 }
 

@@ -51,6 +51,26 @@ test('a shared chest opens to its members only, and what they put in belongs to 
   expect(await guest.get('/medicine/findById', { id })).toBeNull()
 })
 
+test('who has reminders with medicines of a shared chest keeps a copy of these when the sharing ends', async () => {
+  const { id: medicineChestId } = await owner.post('/medicine/addMedicineChest', { medicineChestName: '老家', type: 2 })
+  const [used, unused] = await Promise.all(
+    ['叶酸片', '蒙脱石散'].map((medicineName) => owner.post('/medicine/addMedicine', { medicineName, medicineCount: 9, medicineChestId })),
+  )
+  const { id: userId } = await guest.get('/remind/getCurrentUserT')
+  await guest.post('/medicine/chestBindUser', { medicineChestId, userId })
+  const [{ id: takeUser } = { id: 0 }] = await guest.get('/remind/takeUserList')
+  const plan = { medicineName: '叶酸片', medicineId: used!.id, takeTime: '08:00', dose: '1', takeUser }
+  const { id: remindId } = await guest.post('/remind/addRemindMedicine', plan)
+  await guest.post('/remind/clockIn', { remindId, clockDate: '2026-03-05', clockTime: '08:00' }, {})
+  expect((await stockOf(used!.id)).count).toBe(8)
+
+  await owner.post('/medicine/cancelShareMedicineChest', undefined, { medicineChestId })
+  const kept = await guest.get('/medicine/findByCategory', {})
+  expect(kept).toMatchObject([{ medicineName: '叶酸片', medicineCount: 8, remindCount: 1, medicineChestId: 0 }])
+  await guest.post('/remind/clockIn', { remindId, clockDate: '2026-03-06', clockTime: '08:00' }, {})
+  expect([(await stockOf(used!.id)).count, (await stockOf(unused!.id)).count]).toEqual([8, 9])
+})
+
 test('only the invited account can accept an invitation, and once', async () => {
   const phone = '13900000001'
   await guest.post('/user/getBindCode', undefined, { phone })

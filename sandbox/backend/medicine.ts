@@ -1,11 +1,12 @@
 import { isYes } from '../../src/contract/core.ts'
 import type { Id } from '../../src/contract/core.ts'
 import type { Medicine, MedicineEndpoints } from '../../src/contract/medicine.ts'
+import { isPlan } from '../../src/domain/plans.ts'
 import { accounts } from './accounts.ts'
 import type { Account } from './accounts.ts'
 import { caseFor } from './caseStore.ts'
 import { namesLike } from './catalogue/lookUp.ts'
-import { serverTime } from './dates.ts'
+import { serverDay, serverTime } from './dates.ts'
 import type { Db } from './db.ts'
 import { handlers, known, Refusal } from './define.ts'
 import { categoryName } from './medicineCategory.ts'
@@ -17,12 +18,12 @@ import { reminds } from './remindStore.ts'
 
 const pageSize = 20
 
-const runningReminds = (db: Db, medicine: MedicineRow) =>
-  db.rows(reminds).filter(({ medicineId, isCutOff }) => Number(medicineId) === medicine.id && !isYes(isCutOff))
+const plansOf = (db: Db, medicine: MedicineRow) =>
+  db.rows(reminds).filter((remind) => Number(remind.medicineId) === medicine.id && isPlan(remind, serverDay()))
 
 /** The medicine with the names of its chest and category, and what its reminders say. */
 export function toMedicine(db: Db, medicine: MedicineRow): Medicine {
-  const linked = runningReminds(db, medicine)
+  const linked = plansOf(db, medicine)
   return {
     ...medicine,
     categoryName: categoryName(db, medicine.category),
@@ -41,7 +42,7 @@ function withLedger(db: Db, user: Account, id: Id): Medicine | null {
 
 /** Into the recycle bin. */
 function recycle(db: Db, medicines: MedicineRow[]): null {
-  if (medicines.some((medicine) => runningReminds(db, medicine).length)) {
+  if (medicines.some((medicine) => plansOf(db, medicine).length)) {
     throw new Refusal(401, '该药品已关联用药提醒，请先删除提醒')
   }
   for (const medicine of medicines) Object.assign(medicine, { isDeleted: true, updateTime: serverTime() })

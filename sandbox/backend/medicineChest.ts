@@ -1,14 +1,17 @@
 import type { MedicineChest, MedicineChestEndpoints } from '../../src/contract/medicine.ts'
-import { accountOf } from './accounts.ts'
+import { accountOf, accounts } from './accounts.ts'
 import { serverTime } from './dates.ts'
 import type { Db } from './db.ts'
 import { handlers, known, Refusal } from './define.ts'
 import { toMedicine } from './medicine.ts'
 import { categoriesOf } from './medicineCategory.ts'
-import { chestActivities, chestFor, chestMembers, chests, chestsOf, medicines, medicinesIn } from './medicineStore.ts'
+import {
+  addMedicine, chestActivities, chestFor, chestMembers, chests, chestsOf, medicines, medicinesIn,
+} from './medicineStore.ts'
 import type { ChestRow } from './medicineStore.ts'
 import { inviteLink, toFoundUser, toShareMember } from './members.ts'
 import { answerInvitation, invite } from './pushMessage.ts'
+import { reminds } from './remindStore.ts'
 
 const toChest = (db: Db, chest: ChestRow): MedicineChest => ({ ...chest, medicineCount: medicinesIn(db, chest).length })
 
@@ -20,6 +23,20 @@ function join(db: Db, chest: ChestRow, userId: number): void {
   if (chest.type !== 2) throw new Refusal(401, '该药箱已取消共享')
   if (userId === chest.createBy || memberIds(db, chest).includes(userId)) return
   db.insert(chestMembers, { medicineChestId: chest.id, userId })
+}
+
+/** A member who has reminders with medicines of the chest keeps a copy of these when he no longer shares it. */
+function endMembership(db: Db, chest: ChestRow, userId: number): void {
+  db.remove(chestMembers, (row) => row.medicineChestId === chest.id && row.userId === userId)
+  const account = db.find(accounts, userId)
+  if (!account) return
+  for (const medicine of medicinesIn(db, chest)) {
+    const used = db.rows(reminds).filter((row) => row.createBy === userId && Number(row.medicineId) === medicine.id)
+    if (!used.length) continue
+    const { id: _id, medicineChestId: _chest, category: _category, ...form } = medicine
+    const copy = addMedicine(db, account, form)
+    for (const remind of used) Object.assign(remind, { medicineId: copy.id, medicineResource: '', medicineChestId: 0 })
+  }
 }
 
 export default handlers<MedicineChestEndpoints>({
@@ -39,14 +56,14 @@ export default handlers<MedicineChestEndpoints>({
   'POST /medicine/cancelShareMedicineChest': ({ query, db, user }) => {
     const chest = chestFor(db, user, query.medicineChestId, 'own')
     chest.type = 1
-    db.remove(chestMembers, ({ medicineChestId }) => medicineChestId === chest.id)
+    for (const userId of memberIds(db, chest)) endMembership(db, chest, userId)
     return null
   },
   /** Its medicines stay with their owner, in no chest. */
   'POST /medicine/deleteMedicineChest': ({ body, db, user }) => {
     const chest = chestFor(db, user, body.id, 'own')
+    for (const userId of memberIds(db, chest)) endMembership(db, chest, userId)
     for (const medicine of db.rows(medicines)) if (medicine.medicineChestId === chest.id) medicine.medicineChestId = 0
-    db.remove(chestMembers, ({ medicineChestId }) => medicineChestId === chest.id)
     db.remove(chestActivities, ({ medicineChestId }) => medicineChestId === chest.id)
     db.remove(chests, (row) => row === chest)
     return null
@@ -87,7 +104,7 @@ export default handlers<MedicineChestEndpoints>({
   'POST /medicine/deleteMedicineUser': ({ body, db, user }) => {
     const isOneself = Number(body.userId) === user.id
     const chest = chestFor(db, user, body.medicineChestId, isOneself ? 'share' : 'own')
-    db.remove(chestMembers, (row) => row.medicineChestId === chest.id && row.userId === Number(body.userId))
+    endMembership(db, chest, Number(body.userId))
     return null
   },
   'POST /medicine/inviteMedicineUser': ({ query, db, user }) => {

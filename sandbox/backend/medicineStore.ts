@@ -64,12 +64,12 @@ export function findMedicine(db: Db, user: Account, id: Id | null | undefined): 
 }
 
 /** The one way in which a stock changes: with two decimals, and with an entry in the ledger. It may fall below zero. */
-export function changeStock(db: Db, medicine: MedicineRow, change: number, remark: string): number {
+export function changeStock(db: Db, medicine: MedicineRow, change: number, remark: string, createTime = serverTime()): number {
   const count = toAmount(change)
   if (count) {
     medicine.medicineCount = toAmount(medicine.medicineCount + count)
     const { id: medicineId, medicineCount } = medicine
-    db.insert(ledger, { medicineId, createTime: serverTime(), count, remark, medicineCount })
+    db.insert(ledger, { medicineId, createTime, count, remark, medicineCount })
   }
   return medicine.medicineCount
 }

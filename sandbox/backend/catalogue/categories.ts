@@ -34,5 +34,6 @@ export const adviceEntries: AdviceEntry[] = advice.map(([categoryName, remark, a
   categoryName,
   adviseMedicine,
   remark,
-  url: '',
+  // For some there is nothing to read.
+  url: index % 5 === 4 ? '' : `https://advice.example/medicines/${index + 1}`,
 }))
