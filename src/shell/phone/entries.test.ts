@@ -3,25 +3,28 @@ import type { ShellName } from '@/contract/native.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
 import type { SandboxPhone } from '../../../sandbox/phone/phone.ts'
-import { removeEntries, replaceEntries } from './entries.ts'
-import type { Places, Saved } from './entries.ts'
+import { removeEntries, replaceEntries, tryCalendar } from './entries.ts'
+import type { IdsToStore, Places, Saved } from './entries.ts'
 import { openChanges } from './entryNotes.ts'
 import { followRecords } from './followRecords.ts'
+import { clearHarmonyLocalByMedicine, listLocalReminders } from './localReminders.ts'
+import { getCalendarData } from './reminderPayloadBuilder.ts'
 import { settleEntries } from './settleEntries.ts'
 import { remindEntries, remindHolder, waterEntries } from './wantedEntries.ts'
 
 /** What the backend holds, and how it answers next. */
-const backend = vi.hoisted(() => ({ reminds: [] as Record<string, unknown>[], answers: [] as (Saved | 'done unanswered')[] }))
+const backend = vi.hoisted(() => ({ reminds: [] as Record<string, unknown>[], answers: [] as Saved[], pushSwitch: '0' }))
 
 vi.mock('../loginState.ts', () => ({ accountId: () => '1' }))
 vi.mock('../http.ts', () => ({
   mayHaveArrived: (error: unknown) => error === 'unknown',
-  $get: async () => ({ code: 200, data: backend.reminds.map((remind) => ({ ...remind })) }),
+  $get: async (path: string) =>
+    ({ code: 200, data: path === '/push/getSwitchInfo' ? { remindOneSwitch: backend.pushSwitch } : backend.reminds.map((remind) => ({ ...remind })) }),
   $post: async (_path: string, body: { id: unknown }[]) => {
     const answer = backend.answers.shift() ?? 'stored'
     if (answer === 'refused') return { data: { code: 401 } }
-    if (answer !== 'unknown') for (const row of body) Object.assign(backend.reminds.find(({ id }) => id === row.id)!, row)
-    if (answer !== 'stored') throw 'unknown'
+    if (answer === 'unknown') throw answer
+    for (const row of body) Object.assign(backend.reminds.find(({ id }) => id === row.id)!, row)
     return { data: { code: 200 } }
   },
 }))
@@ -62,6 +65,7 @@ beforeEach(() => {
   localStorage.setItem('entriesFollowedOn', '')
   backend.reminds = []
   backend.answers = []
+  backend.pushSwitch = '0'
   return async () => {
     await pass(10 * 60_000)
     vi.useRealTimers()
@@ -104,22 +108,46 @@ test('a refused save leaves the old entries, a stored one the new', async () => 
   expect(held(phone)).toEqual(before)
 })
 
-test.each([
-  ['stored', 'done unanswered'],
-  ['not stored', 'unknown'],
-] as const)('after a lost answer both stay until it is known that it was %s', async (_, answer) => {
+test.each([true, false])('after a lost answer both stay until it is known whether it was stored: %s', async (isStored) => {
   const { phone, remind, before } = await start()
-  backend.answers = [answer]
-  expect((await done(replaceEntries([remindEntries(remind)]), 1000)).saved).toBe('unknown')
+  const save = async ([ids]: IdsToStore[]) => {
+    if (isStored) Object.assign(stored(7), ids)
+    return 'unknown' as const
+  }
+  expect((await done(replaceEntries([remindEntries(remind)], { save }), 1000)).saved).toBe('unknown')
   expect(phone.calendar).toHaveLength(4)
   // The application starts anew, and again.
   await done(settleEntries(), 0)
   await done(settleEntries(), 0)
-  expect(phone.calendar).toHaveLength(answer === 'unknown' ? 4 : 2)
+  expect(phone.calendar).toHaveLength(isStored ? 2 : 4)
   await pass(7 * 60_000)
   expect(openChanges()).toEqual([])
-  expect(held(phone)).toEqual({ calendarId: stored(7).calendarId, localhostId: stored(7).localhostId })
-  expect(held(phone).calendarId === before.calendarId).toBe(answer === 'unknown')
+  expect(stored(7)).toMatchObject(held(phone))
+  expect(held(phone).calendarId === before.calendarId).toBe(!isStored)
+})
+
+test.each([
+  ['runs', {}, 2],
+  ['was paused meanwhile', { isPause: '1' as const }, 0],
+])('a restarted reminder whose ids did not arrive has its entries while it %s', async (_, change, count) => {
+  const phone = hostedBy('IOS')
+  backend.answers = ['unknown']
+  await done(replaceEntries([remindEntries(addRemind(7))]), 1000)
+  Object.assign(stored(7), change)
+  await pass(7 * 60_000)
+  expect([phone.calendar.length, phone.reminders.length]).toEqual([count, count])
+  if (count) expect(stored(7)).toMatchObject(held(phone))
+})
+
+test('a later change ends the doubt about an earlier one', async () => {
+  const { phone, remind } = await start()
+  backend.answers = ['unknown']
+  await done(replaceEntries([remindEntries(remind)]), 1000)
+  await done(replaceEntries([remindEntries({ ...remind, takeTime: '09:00' })]), 1000)
+  expect(phone.calendar).toHaveLength(1)
+  await pass(7 * 60_000)
+  expect(phone.calendar).toHaveLength(1)
+  expect(stored(7)).toMatchObject(held(phone))
 })
 
 test('a backend that is slower than the application is still found to be done', async () => {
@@ -241,4 +269,59 @@ test('what an earlier version has made counts as the records name it', async () 
   expect(held(phone)).toEqual(before)
   await done(removeEntries([remindHolder(stored(7))]))
   expect(held(phone)).toEqual(nothing)
+})
+
+test('while the user has switched reminding off, only the calendar follows, and the record keeps the ids for later', async () => {
+  const { phone, before } = await start()
+  backend.pushSwitch = '1'
+  Object.assign(stored(7), { dose: '2' })
+  await done(followRecords([stored(7)]))
+  expect(phone.reminders).toEqual([])
+  expect(stored(7)).toMatchObject({ calendarId: idsOf(phone.calendar), localhostId: before.localhostId })
+})
+
+test('one place can be renewed alone, or emptied', async () => {
+  const { phone, remind, before } = await start()
+  await done(replaceEntries([remindEntries(remind, { only: 'local' })]))
+  expect(stored(7)).toMatchObject(held(phone))
+  expect([held(phone).calendarId, held(phone).localhostId === before.localhostId]).toEqual([before.calendarId, false])
+  await done(replaceEntries([remindEntries(remind, { only: 'local', isLocal: false })]))
+  expect(held(phone)).toEqual({ ...before, localhostId: '' })
+  expect(stored(7)).toMatchObject({ ...before, localhostId: '' })
+})
+
+test.each([undefined, 20_000])('a test of the calendar leaves nothing there (answered after %s ms)', async (after) => {
+  const phone = hostedBy('HOM')
+  phone.answers('addCalendar', { after })
+  const answer = tryCalendar(getCalendarData(['03:00'], { title: '检测' }))
+  expect(await done(answer)).toBe(after ? 'unanswered' : 'made')
+  expect(phone.calendar).toEqual([])
+})
+
+test.each<[ShellName, string[] | null]>([
+  ['Android', null],
+  ['IOS', ['药7:1片', '药7:1片']],
+  ['HOM', ['药7:1片', '药7:1片']],
+  ['OpenHarmony', ['药7:1片', '药7:1片']],
+])('%s lists its local reminders: %j', async (shell, list) => {
+  const { phone } = await start(shell)
+  const read = async () => (await done(listLocalReminders()))?.map(({ title }) => title) ?? null
+  expect(await read()).toEqual(list)
+  phone.answers('queryLocalReminders', 'error')
+  expect(await read()).toBeNull()
+  phone.answers('queryLocalReminders', 'never')
+  if (shell !== 'HOM') expect(await read()).toBeNull()
+})
+
+test('the phone forgets a medicine, but neither its namesakes nor what records hold', async () => {
+  const phone = hostedBy('HOM')
+  for (const [id, medicineName] of [[1, '钙'], [2, '碳酸钙'], [3, '钙']] as const) {
+    await done(replaceEntries([remindEntries(addRemind(id, { medicineName, takeTime: '08:00' }))]))
+  }
+  const kept = stored(3).localhostId
+  localStorage.removeItem('heldEntries')
+  backend.reminds = [{ ...stored(3) }]
+  await done(clearHarmonyLocalByMedicine(' '))
+  await done(clearHarmonyLocalByMedicine(' 钙 '))
+  expect(phone.reminders.map(({ id, title }) => [title, id === kept])).toEqual([['碳酸钙:1片', false], ['钙:1片', true]])
 })

@@ -1,34 +1,32 @@
-import { isSuccess } from '@/contract/core.ts'
-import type { Id } from '@/contract/core.ts'
-import { $post, mayHaveArrived } from '../http.ts'
-import type { PostResponse } from '../http.ts'
-import { emptyFor, forget, hasIds, heldFor, note, release, writeChange } from './entryNotes.ts'
-import type { OpenChange } from './entryNotes.ts'
-import { hasShell } from './phoneModel.ts'
-import { askPhone } from './phoneRequests.ts'
-import type { NativeIds, Outcome, PhoneAnswer, Place } from './phoneRequests.ts'
+import type { CalendarPayload } from '@/contract/native.ts'
+import { emptyFor, forget, note, release, writeChange } from './entryNotes.ts'
+import { fillPlaces, idsToStore, startDraft } from './makeEntries.ts'
+import type { Places } from './makeEntries.ts'
+import { askPhone, removeFromPhone } from './phoneRequests.ts'
+import type { Outcome } from './phoneRequests.ts'
 import { settle, settleLater } from './settleEntries.ts'
+import { storeIds } from './storeIds.ts'
+import type { IdsToStore, Saved } from './storeIds.ts'
 import type { Holder, WantedEntries } from './wantedEntries.ts'
 
 /**
  * The phone's entries: what its calendar and its own reminders hold of reminders, water and re-visits. Whoever changes
- * such a record does it through here, so that the phone reminds of exactly what the backend has stored:
+ * such a record does it through here, so that the phone reminds of exactly what the backend has stored.
  *
- *   const { saved, places } = await replaceEntries([remindEntries(remind)])     // resume, restart, repair
- *   await removeEntries([remindHolder(remind)])                                 // after the backend has deleted it
+ *   await replaceEntries([remindEntries(remind)])                  // after a restart; a repair
+ *   await replaceEntries([waterEntries(drink)], {                  // together with the record itself
+ *     isEnough: ({ calendar = 'made', local = 'made' }) => calendar === 'made' && local === 'made',
+ *     save: ([ids]) => savedBy($post('/drink/updateDrink', { ...drink, ...ids })),
+ *   })
+ *   await removeEntries([remindHolder(remind)])                    // once the backend has deleted it
  *
- * It shows nothing. `wantedEntries.ts` says what a record is to have, `followRecords` keeps up with changes made on
- * other phones, and `settleEntries` finishes what a lost answer or a closed application has left open.
+ * It shows nothing: `saved` and `places` tell the caller what to say. Beside it stand `wantedEntries.ts`, what a record is
+ * to have in the phone; `followRecords.ts`, which keeps up with other phones; `settleEntries.ts`, which finishes what a
+ * lost answer or a closed application has left open; `localReminders.ts`, the phone's own list.
  */
 
-/** What became of the wanted entries of one record. A place is missing where none were wanted. */
-export type Places = Partial<Record<Place, Outcome>>
-
-/** "unknown": the request may have arrived, but was not answered. */
-export type Saved = 'stored' | 'refused' | 'unknown'
-
-/** What a record is to keep, joined as it joins its lists. A field is missing where the old ids hold. */
-export type IdsToStore = Partial<NativeIds> & { id?: Id }
+export type { Places, IdsToStore, Saved }
+export { savedBy } from './storeIds.ts'
 
 export interface ReplaceOptions {
   /** Whether a record may be saved with what the phone has made; else nothing changes. Without it always. */
@@ -45,17 +43,18 @@ export interface Replaced {
 }
 
 /**
- * Makes new entries, saves, and removes the old ones; if it was not saved, the new ones go. With an unknown outcome both
- * stay until it is known. Several stored reminders need one request for each place.
+ * Makes new entries, saves, and removes the old ones; if it was refused, the new ones go. With an unknown outcome both
+ * stay until it is known: don't save the same again unasked. Several stored reminders need one request for each place.
  */
-export function replaceEntries(wanted: WantedEntries[], { isEnough, save = storeIds }: ReplaceOptions = {}): Promise<Replaced> {
+export function replaceEntries(wanted: WantedEntries[], { isEnough, save }: ReplaceOptions = {}): Promise<Replaced> {
   return inTurn(wanted, async () => {
-    const drafts = wanted.map(startDraft)
-    await Promise.all([fillPlace('calendar', drafts), fillPlace('local', drafts)])
+    const drafts = wanted.map((entries) => startDraft(entries, !save))
+    await fillPlaces(drafts)
     const places = drafts.map((draft) => draft.places)
-    const changes = drafts.flatMap(({ change, isLeftAlone }) => (isLeftAlone ? [] : [change]))
+    const changes = drafts.filter(({ isLeftAlone }) => !isLeftAlone).map(({ change }) => change)
+    // Written down before it is sent: the application may end before the answer is there.
     for (const change of changes) writeChange(change)
-    const saved = !isEnough || places.every(isEnough) ? await save(drafts.map(idsToStore)) : 'notSaved'
+    const saved = isEnough && !places.every(isEnough) ? 'notSaved' : await (save ?? storeIds)(drafts.map(idsToStore))
     if (saved === 'unknown') settleLater()
     else for (const change of changes) await settle(change, saved === 'stored')
     return { saved, places }
@@ -64,7 +63,7 @@ export function replaceEntries(wanted: WantedEntries[], { isEnough, save = store
 
 /**
  * Removes what the phone holds for these records, once the backend has paused, ended or deleted them. With `mayRestart`
- * the entries come back by themselves should a record be restarted on another phone.
+ * the entries come back by themselves should a reminder be restarted on another phone.
  */
 export function removeEntries(holders: Holder[], { mayRestart = false } = {}): Promise<void> {
   return inTurn(holders, async () => {
@@ -77,18 +76,11 @@ export function removeEntries(holders: Holder[], { mayRestart = false } = {}): P
   })
 }
 
-/** What a request says about saving: `save: ([ids]) => savedBy($post('/drink/updateDrink', { ...drink, ...ids }))` */
-export async function savedBy(request: Promise<PostResponse<unknown>>): Promise<Saved> {
-  try {
-    return isSuccess((await request).data) ? 'stored' : 'refused'
-  } catch (error) {
-    return mayHaveArrived(error) ? 'unknown' : 'refused'
-  }
-}
-
-async function storeIds(records: IdsToStore[]): Promise<Saved> {
-  const known = records.flatMap(({ id, ...ids }) => (id !== undefined && Object.keys(ids).length ? [{ id, ...ids }] : []))
-  return known.length ? savedBy($post('/remind/updateRemindWay', known)) : 'stored'
+/** Whether the calendar takes entries: what it makes goes at once, also when it answers late. */
+export async function tryCalendar(payload: CalendarPayload): Promise<Outcome> {
+  const { outcome, made } = await askPhone('calendar', payload)
+  removeFromPhone({ calendarId: made.map(({ nativeId }) => nativeId).join(), localhostId: '' })
+  return outcome === 'made' && !made.length ? 'failed' : outcome
 }
 
 /** Changes of a record's entries follow one another, however long phone and backend take. */
@@ -99,88 +91,4 @@ function inTurn<Result>(holders: Holder[], run: () => Promise<Result>): Promise<
   const done = turn.catch(() => {})
   for (const name of names) latest.set(name, done)
   return turn
-}
-
-/** The new entries of one record on their way. */
-interface Draft {
-  wanted: WantedEntries
-  places: Places
-  change: OpenChange
-  /** another phone reminds of it */
-  isLeftAlone: boolean
-}
-
-function startDraft(wanted: WantedEntries): Draft {
-  const old = heldFor(wanted) ?? emptyFor(wanted)
-  if (hasIds(old)) note(old)
-  const next = { ...emptyFor(wanted), calendarId: wanted.calendar ? old.calendarId : '', madeFor: wanted.madeFor }
-  const change = { key: `${Date.now()} ${Math.random()}`, since: Date.now(), looks: 0, old, next }
-  return { wanted, places: {}, change, isLeftAlone: wanted.isElsewhere && !hasIds(old) }
-}
-
-function idsToStore({ wanted: { kind, id, calendar }, places, change: { next }, isLeftAlone }: Draft): IdsToStore {
-  if (isLeftAlone || !hasShell()) return { id }
-  const joined = (ids: string) => (kind === 'drink' ? ids.replaceAll(',', ';') : ids)
-  // Without local ids the server reminds in the phone's place; in the place of its calendar nobody does.
-  const isCalendarNew = !calendar || places.calendar === 'made'
-  return { id, ...(isCalendarNew && { calendarId: joined(next.calendarId) }), localhostId: joined(next.localhostId) }
-}
-
-async function fillPlace(place: Place, drafts: Draft[]): Promise<void> {
-  const groups = new Map<unknown, Draft[]>()
-  for (const draft of drafts) {
-    const { [place]: payload, kind, id } = draft.wanted
-    if (!payload || draft.isLeftAlone) continue
-    // Entries of new records have no id by which the answer could be sorted.
-    const group = kind === 'remind' && id !== undefined ? payload.webAction : draft
-    groups.set(group, [...(groups.get(group) ?? []), draft])
-  }
-  for (const group of groups.values()) await fill(place, group)
-}
-
-const fields = { calendar: 'calendarId', local: 'localhostId' } as const
-
-async function fill(place: Place, group: Draft[], isRetry = false): Promise<void> {
-  const { outcome, made } = await askForAll(place, group)
-  const missing = group.filter(({ wanted, places, change }) => {
-    const own = group.length > 1 ? made.filter(({ id }) => id === String(wanted.id)) : made
-    const ids = { calendarId: '', localhostId: '', [fields[place]]: own.map(({ nativeId }) => nativeId).join() }
-    const isWhole = outcome === 'made' && own.length >= countOf(place, wanted)
-    places[place] = isWhole || outcome !== 'made' ? outcome : 'failed'
-    if (isWhole) {
-      change.next[fields[place]] = ids[fields[place]]
-      if (place === 'local') change.next.local = wanted.local
-      writeChange(change)
-    } else {
-      release(ids)
-      if (place === 'calendar') change.next.madeFor = change.old.madeFor
-    }
-    return !isWhole
-  })
-  const isFull = place === 'local' && missing.some(({ places }) => places.local === 'failed')
-  if (isFull && !isRetry && makeRoom(missing)) await fill(place, missing, true)
-}
-
-const countOf = (place: Place, { calendar, local }: WantedEntries) =>
-  (place === 'calendar' ? calendar?.calendarData : local?.data)?.length ?? 0
-
-function askForAll(place: Place, group: Draft[]): Promise<PhoneAnswer> {
-  const all = group.map(({ wanted }) => wanted)
-  if (place === 'calendar') {
-    return askPhone(place, { webAction: 'addCalendar', calendarData: all.flatMap(({ calendar }) => calendar?.calendarData ?? []) })
-  }
-  return askPhone(place, { ...all[0]!.local!, data: all.flatMap(({ local }) => local?.data ?? []) })
-}
-
-/** A phone holds 30 local reminders, with iOS 60: the old ones go first. They are made again if saving fails. */
-function makeRoom(drafts: Draft[]): boolean {
-  const old = drafts.map(({ change }) => change.old).filter(({ localhostId }) => localhostId)
-  const gone = old.map(({ localhostId }) => ({ calendarId: '', localhostId }))
-  for (const held of old) {
-    held.localhostId = ''
-    note(held)
-  }
-  for (const { change } of drafts) writeChange(change)
-  release(...gone)
-  return old.length > 0
 }

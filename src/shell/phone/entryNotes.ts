@@ -32,6 +32,8 @@ export interface OpenChange {
   looks: number
   old: HeldEntries
   next: HeldEntries
+  /** no more than the ids was to be stored: that may be sent again */
+  isOfIdsOnly: boolean
 }
 
 export const heldEntries = (): HeldEntries[] => localStore.readJson('heldEntries') ?? []
@@ -62,7 +64,7 @@ export const sameMarks = (marks: object = {}, record: object = {}): boolean =>
   Object.entries(marks).every(([name, value]) => String(value) === String((record as Record<string, unknown>)[name]))
 
 /** A record that was new when it was noted is known by its entries. */
-function isOf(holder: Holder | HeldEntries) {
+function isOf(holder: Holder) {
   return (held: HeldEntries): boolean => {
     if (held.kind !== holder.kind) return false
     if (held.id !== undefined && holder.id !== undefined) return sameId(held.id, holder.id)
@@ -83,7 +85,7 @@ export function heldFor(holder: Holder): HeldEntries | undefined {
 
 const idsIn = ({ calendarId = '', localhostId = '' }: Holder): NativeIds => ({ calendarId, localhostId })
 
-export const emptyFor = ({ kind, id, marks }: Holder | HeldEntries): HeldEntries => ({
+export const emptyFor = ({ kind, id, marks }: Holder): HeldEntries => ({
   kind,
   id,
   marks,
@@ -100,11 +102,11 @@ export function note(held: HeldEntries): HeldEntries[] {
   return before
 }
 
-/** Forgets all that is noted for a record, and returns it. */
-export function forget(holder: Holder): HeldEntries[] {
+/** Forgets all that is noted for a record, and returns it. Changes that began later go on. */
+export function forget(holder: Holder, until = Infinity): HeldEntries[] {
   const isIts = isOf(holder)
   const held = heldFor(holder)
-  const open = openChanges().filter(({ old, next }) => isIts(old) || isIts(next))
+  const open = openChanges().filter(({ since, old, next }) => since <= until && (isIts(old) || isIts(next)))
   for (const change of open) closeChange(change)
   writeHeld(heldEntries().filter((other) => !isIts(other)))
   return [...(held ? [held] : []), ...open.flatMap(({ old, next }) => [old, next])]

@@ -1,11 +1,14 @@
-import { sameId } from '@/contract/core.ts'
+import { isSuccess, sameId } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { dayOfDate } from '@/domain/days.ts'
+import { $get } from '../http.ts'
 import { accountId } from '../loginState.ts'
 import { now } from '../now.ts'
 import { localStore } from '../storage.ts'
 import { removeEntries, replaceEntries } from './entries.ts'
 import { hasIds, heldEntries, heldFor, note } from './entryNotes.ts'
+import { storeIds } from './storeIds.ts'
+import type { IdsToStore } from './storeIds.ts'
 import { remindEntries, remindHolder } from './wantedEntries.ts'
 
 /**
@@ -18,13 +21,14 @@ export async function followRecords(reminds: Remind[]): Promise<void> {
   if (localStore.get('entriesFollowedOn') === today) return
   noteEarlierEntries(reminds)
   localStore.set('entriesFollowedOn', today)
+  const isSilenced = heldEntries().length > 0 && (await isPushOff())
 
   const held = reminds.flatMap((remind) => {
     const entries = heldFor(remindHolder(remind))
     if (!entries) return []
     // One that was new when it was noted has an id by now.
     if (entries.id === undefined) note({ ...entries, id: remind.id })
-    return [{ entries, wanted: remindEntries(remind) }]
+    return [{ entries, wanted: remindEntries(remind, isSilenced ? { isLocal: false } : {}) }]
   })
   const isWanted = ({ wanted }: (typeof held)[number]) => Boolean(wanted.calendar || wanted.local)
   const over = held.filter((each) => !isWanted(each) && hasIds(each.entries))
@@ -34,8 +38,17 @@ export async function followRecords(reminds: Remind[]): Promise<void> {
   })
   await removeEntries(over.map(({ wanted }) => wanted), { mayRestart: true })
   await removeEntries(findDeleted(reminds, today))
-  await replaceEntries(changed.filter(isWanted).map(({ wanted }) => wanted))
+  await replaceEntries(changed.filter(isWanted).map(({ wanted }) => wanted), isSilenced ? { save: storeCalendarIds } : {})
 }
+
+/** The user has switched the reminding of medicines off: the phone's own reminders wait until it is on again ... */
+async function isPushOff(): Promise<boolean> {
+  const reply = await $get('/push/getSwitchInfo', {}, { skipBizToast: true }).catch(() => undefined)
+  return isSuccess(reply) && String(reply.data?.remindOneSwitch) === '1'
+}
+
+/** ... and are then found by their old ids. */
+const storeCalendarIds = (records: IdsToStore[]) => storeIds(records.map(({ localhostId: _kept, ...ids }) => ids))
 
 /** An earlier version of the application has noted nothing: what the records name is taken to be here. */
 function noteEarlierEntries(reminds: Remind[]): void {
@@ -55,5 +68,5 @@ function findDeleted(reminds: Remind[], today: string) {
     ({ kind, id, account }) => kind === 'remind' && sameId(account, accountId()) && !reminds.some((remind) => sameId(remind.id, id)),
   )
   for (const entries of missing) if (!entries.missedOn) note({ ...entries, missedOn: today })
-  return missing.filter(({ missedOn }) => missedOn && missedOn !== today).map((entries) => ({ ...entries, isElsewhere: false }))
+  return missing.filter(({ missedOn }) => missedOn && missedOn !== today)
 }

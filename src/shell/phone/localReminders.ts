@@ -1,7 +1,8 @@
 import { isSuccess } from '@/contract/core.ts'
+import type { Id } from '@/contract/core.ts'
 import type { ListedReminder, NativeCallbacks } from '@/contract/native.ts'
 import { $get } from '../http.ts'
-import { heldEntries } from './entryNotes.ts'
+import { heldEntries, note } from './entryNotes.ts'
 import { attempt, normalizeLocalRemindList } from './nativeAnswers.ts'
 import * as nativeBridge from './nativeBridge.ts'
 import { installCallback } from './nativeCallbacks.ts'
@@ -38,6 +39,16 @@ async function ask(): Promise<unknown> {
   })
   if (before) installCallback('getDSVNotificationResult', before)
   return answer
+}
+
+/** Removes one of them, by the id under which the phone lists it. Its record, if it has one, is the caller's. */
+export function removeLocalReminder(nativeId: Id): void {
+  for (const held of heldEntries()) {
+    const ids = splitIds(held.localhostId)
+    const left = ids.filter((id) => id !== String(nativeId))
+    if (left.length < ids.length) note({ ...held, localhostId: left.join() })
+  }
+  removeFromPhone({ calendarId: '', localhostId: String(nativeId) })
 }
 
 /**

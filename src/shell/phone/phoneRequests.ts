@@ -39,6 +39,9 @@ export interface NativeIds {
   localhostId: string
 }
 
+/** The field by which a record knows its entries in a place. */
+export const idField = { calendar: 'calendarId', local: 'localhostId' } as const
+
 interface PlaceSpec<Payload> {
   send: (payload: Payload) => BridgeResult
   /** whether what the call returned is already the answer */

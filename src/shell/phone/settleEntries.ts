@@ -1,11 +1,14 @@
 import { isSuccess, sameId } from '@/contract/core.ts'
+import type { Remind } from '@/contract/remind.ts'
 import { dayOfDate } from '@/domain/days.ts'
+import { isReminding } from '@/domain/remindPhone.ts'
 import { $get } from '../http.ts'
 import { accountId } from '../loginState.ts'
 import { now } from '../now.ts'
-import { closeChange, note, openChanges, release, sameIds, sameMarks, writeChange } from './entryNotes.ts'
+import { closeChange, forget, note, openChanges, release, sameIds, sameMarks, writeChange } from './entryNotes.ts'
 import type { OpenChange } from './entryNotes.ts'
 import { askPhone } from './phoneRequests.ts'
+import { storeIds } from './storeIds.ts'
 import type { Holder } from './wantedEntries.ts'
 
 /**
@@ -23,7 +26,9 @@ export const isOverdue = (since: number): boolean => Math.abs(Date.now() - since
 export async function settle(change: OpenChange, isStored: boolean): Promise<void> {
   if (!closeChange(change)) return
   const { old, next } = change
-  const before = isStored ? note(next) : []
+  // Earlier changes of the same record that are still open no longer matter.
+  const before = isStored ? forget(next, change.since) : []
+  if (isStored) note(next)
   release(old, next, ...before)
   // They had to make room, and are wanted after all.
   if (!isStored && old.local && !old.localhostId) {
@@ -32,7 +37,8 @@ export async function settle(change: OpenChange, isStored: boolean): Promise<voi
   }
 }
 
-type StoredRecord = Pick<Holder, 'id' | 'calendarId' | 'localhostId'>
+type StoredRecord = Pick<Holder, 'id' | 'calendarId' | 'localhostId'> &
+  Partial<Pick<Remind, 'isPause' | 'isCutOff' | 'isRecord' | 'remindTimeEnd'>>
 
 /** Undefined: the records can't be read. */
 async function readRecords(kind: Holder['kind']): Promise<StoredRecord[] | undefined> {
@@ -56,6 +62,14 @@ function isStoredIn(records: StoredRecord[], { old, next }: OpenChange): boolean
   })
 }
 
+/** A reminder that runs gets its entries whatever became of the first request: sent twice, the ids are the same. */
+async function isStoredNow(records: StoredRecord[], { next, isOfIdsOnly }: OpenChange): Promise<boolean> {
+  const remind = isOfIdsOnly && records.find(({ id }) => sameId(id, next.id))
+  if (!remind || !isReminding(remind, dayOfDate(now()))) return false
+  const { id, calendarId, localhostId } = next
+  return (await storeIds([{ id, ...(calendarId && { calendarId }), localhostId }])) === 'stored'
+}
+
 /** Each start calls it, and whoever wants to know more. */
 export async function settleEntries(): Promise<void> {
   const own = openChanges().filter(({ next }) => sameId(next.account, accountId()))
@@ -63,7 +77,7 @@ export async function settleEntries(): Promise<void> {
     const records = await readRecords(kind)
     if (!records) continue
     for (const change of own.filter(({ next }) => next.kind === kind)) {
-      if (isStoredIn(records, change)) await settle(change, true)
+      if (isStoredIn(records, change) || (await isStoredNow(records, change))) await settle(change, true)
       else if (change.looks && isOverdue(change.since)) await settle(change, false)
       else if (openChanges().some(({ key }) => key === change.key)) writeChange({ ...change, looks: change.looks + 1 })
     }

@@ -11,18 +11,14 @@ export interface VersionAnswer {
 }
 
 /**
- * Receives the installed app's version and the phone's local reminders where they come later. The screen that was
- * mounted last gets them, also after it was left.
+ * Receives the installed app's version where it comes later. The same function receives the list of the phone's local
+ * reminders, for which `localReminders.ts` stands in while it waits.
  */
-export function useNotificationResult(hooks: {
-  handleGetVersionResult: (answer: VersionAnswer) => void
-  handleGetNotificationResult: (answer: unknown) => void
-}) {
+export function useNotificationResult(hooks: { handleGetVersionResult: (answer: VersionAnswer) => void }) {
   onMounted(() =>
     installCallback('getDSVNotificationResult', (answer) => {
       if ((answer as VersionAnswer | null)?.type === 2) hooks.handleGetVersionResult(answer as VersionAnswer)
-      else hooks.handleGetNotificationResult(answer)
     }),
   )
-  return { getSystemReminder: nativeBridge.queryLocalReminders, getSysVersion: nativeBridge.getVersion }
+  return { getSysVersion: nativeBridge.getVersion }
 }

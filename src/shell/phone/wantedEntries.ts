@@ -11,6 +11,7 @@ import { accountId } from '../loginState.ts'
 import { now } from '../now.ts'
 import { displayTakeTimeString } from '../tzAdapterState.ts'
 import { currentPhoneModel } from './phoneModel.ts'
+import type { Place } from './phoneRequests.ts'
 import { getAlarmData, getCalendarData, getSystemReminderData } from './reminderPayloadBuilder.ts'
 
 /** What the phone is to hold of a record: of a reminder, of the water settings, of a re-visit. */
@@ -26,13 +27,19 @@ export interface Holder {
   calendarId?: string
   localhostId?: string
   /** its entries belong in another person's phone: this one makes and removes none */
-  isElsewhere: boolean
+  isElsewhere?: boolean
 }
 
-/** The entries that a record is to have. A place without a payload is to be empty. */
+/** The other person's phone still has what it had: after a change the user has to know. */
+export const isInOtherPhone = ({ isElsewhere, calendarId, localhostId }: Holder): boolean =>
+  Boolean(isElsewhere && (calendarId || localhostId))
+
+/** The entries that a record is to have. A place without a payload becomes empty. */
 export interface WantedEntries extends Holder {
   calendar?: CalendarPayload
   local?: LocalReminderPayload
+  /** the other place stays as it is, in the phone and in the record */
+  only?: Place
   /** for which times, days and doses */
   madeFor: string
 }
@@ -61,11 +68,12 @@ export interface RemindOptions {
   isLocal?: boolean
   /** local reminders begin on this day, unless the reminder itself begins later */
   localFrom?: string
+  only?: Place
 }
 
 /** None at all while nobody is to be reminded. Android has no local reminders. */
-export function remindEntries(remind: MirroredRemind, { isLocal, localFrom = '' }: RemindOptions = {}): WantedEntries {
-  const holder = remindHolder(remind)
+export function remindEntries(remind: MirroredRemind, { isLocal, localFrom = '', only }: RemindOptions = {}): WantedEntries {
+  const holder = { ...remindHolder(remind), only }
   if (!isReminding(remind, dayOfDate(now()))) return { ...holder, madeFor: '' }
 
   const shell = currentPhoneModel()
@@ -79,10 +87,11 @@ export function remindEntries(remind: MirroredRemind, { isLocal, localFrom = '' 
     getSystemReminderData(times, localOptions, 'FREQ=DAILY;', 'DAILY,', localReminderWeeks(remind, shell), isYes(isAlter))
 
   const ways = remindWaysOf(remind)
-  const wantsLocal = ways.includes('3') && shell !== 'Android' && canBeLocal(remind) && (isLocal ?? Boolean(remind.localhostId))
+  const isOffered = shell !== 'Android' && only !== 'calendar' && canBeLocal(remind)
+  const wantsLocal = isOffered && ways.includes('3') && (isLocal ?? Boolean(remind.localhostId))
   return {
     ...holder,
-    calendar: ways.includes('2') ? getCalendarData(times, calendarOptions, freq, rule) : undefined,
+    calendar: ways.includes('2') && only !== 'local' ? getCalendarData(times, calendarOptions, freq, rule) : undefined,
     local: wantsLocal ? local() : undefined,
     madeFor: [medicineName, times, dose, unit, firstDay, freq, expirationDate, isYes(isAlter)].join('|'),
   }

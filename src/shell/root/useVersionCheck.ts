@@ -18,7 +18,6 @@ export function useVersionCheck() {
   const { getSysVersion } = useNotificationResult({
     // The iOS shell compares for itself.
     handleGetVersionResult: ({ update }) => decide(() => update),
-    handleGetNotificationResult: (list) => console.info('local reminders', list),
   })
 
   /** Without a published build for this shell there is nothing to decide. */

@@ -8,7 +8,7 @@ import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { $routPush, hasScreen } from '@/shell/router.ts'
 import { removeEntries } from '@/shell/phone/entries.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
-import { remindHolder } from '@/shell/phone/wantedEntries.ts'
+import { isInOtherPhone, remindHolder } from '@/shell/phone/wantedEntries.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast.ts'
 import type { DoseDay } from './doseDay.ts'
 import type { ActionMethod } from './reminderActions.ts'
@@ -26,14 +26,18 @@ const silence = (remind: Remind) => removeEntries([remindHolder(remind)], { mayR
 
 /** Pause, end, restart, leave and copy a reminder; the phone's own entries follow once the backend has agreed. */
 export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged: () => void) {
-  function jumpAlarm(remind: Remind): void {
-    if (!remindWaysOf(remind).includes('1')) return
-    $modalOverlay.alert('删除闹钟需要自行去系统闹钟设置中删除').catch(() => {})
+  /** What the phones go on reminding of by themselves. */
+  async function tellLeftovers(remind: Remind): Promise<void> {
+    const notices = [
+      remindWaysOf(remind).includes('1') && '删除闹钟需要自行去系统闹钟设置中删除',
+      !isYes(remind.isShare) && isInOtherPhone(remindHolder(remind)) && '这条提醒在服用者的手机里。对方下次打开应用后才会更新，<b>在那之前手机仍按原来的设置提醒</b>。',
+    ]
+    for (const notice of notices) if (notice) await $modalOverlay.alert(notice).catch(() => {})
   }
 
   function follow(remind: Remind): void {
     refreshWidgetCard()
-    jumpAlarm(remind)
+    void tellLeftovers(remind)
     void day.readAgain()
     onChanged()
   }
