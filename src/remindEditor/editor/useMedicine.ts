@@ -1,22 +1,16 @@
-import { computed, ref, toRef, watch } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Medicine } from '@/contract/medicine.ts'
 import { $read } from '@/shell/http.ts'
-import type { Chests } from '@/widgets/medicine/useChests.ts'
 import type { MedicinePictures } from '@/widgets/medicine/useMedicinePictures.ts'
 import type { NameCandidate } from '@/widgets/medicine/useMedicineNames.ts'
 import { fillFromMedicine, forgetMedicine, refreshMedicine } from '../form/prefill.ts'
 import type { ReminderData, RemindForm } from '../form/remindForm.ts'
 import { doseText } from '../form/takeTimes.ts'
 
-interface Parts {
-  chests: Chests
-  pictures: MedicinePictures
-}
-
 /** Which medicine the reminder is about, and what is known of it from the user's chests. */
-export function useMedicine(form: RemindForm, { chests, pictures }: Parts) {
+export function useMedicine(form: RemindForm, pictures: MedicinePictures) {
   /** the sheet to choose one from the chests */
   const medicineVisible = ref(false)
 
@@ -70,7 +64,6 @@ export function useMedicine(form: RemindForm, { chests, pictures }: Parts) {
   }
 
   return {
-    medicineChest: toRef(chests, 'medicineChest'),
     medicineVisible,
     isChosenMedicine,
     findById,

@@ -36,11 +36,10 @@ export function useReminderEditor() {
   const takeUsers = useTakeUsers(form, { ways, cases })
   const chests = useChests()
   const pictures = useMedicinePictures(form.reminderData, { mostPhotos: 2 })
-  const medicine = useMedicine(form, { chests, pictures })
+  const medicine = useMedicine(form, pictures)
   const { applyCandidate } = useCandidate(form, { ways, takeUsers, pictures })
   const recognition = useRecognition({ age: () => takeUsers.selectUserInfo.value?.age, single: 'show', apply: applyCandidate })
 
-  const parts = { form, menus, focus, permission, ways, plan, times, cases, takeUsers, chests, pictures, medicine, recognition }
-  return Object.assign(reactive(parts), { parts: () => parts })
+  return reactive({ form, menus, focus, permission, ways, plan, times, cases, takeUsers, chests, pictures, medicine, recognition })
 }
 export type ReminderEditor = ReturnType<typeof useReminderEditor>

@@ -6,6 +6,7 @@ import type { User } from '@/contract/user.ts'
 import { birthdayOfAge } from '@/domain/age.ts'
 import { $get, $post } from '@/shell/http.ts'
 import { getCurrentUserT } from '@/shell/loginState.ts'
+import { minute, now } from '@/shell/now.ts'
 import { sessionFlags } from '@/shell/storage.ts'
 import { ToastError } from '@/shell/toast.ts'
 import type { SavedMember } from '@/widgets/member/saveMember.ts'
@@ -21,7 +22,7 @@ import type { RemindWaysEditor } from './useRemindWays.ts'
 export function useTakeUsers(form: RemindForm, { ways, cases }: { ways: RemindWaysEditor; cases: CasesEditor }) {
   const userInfo = shallowRef<User>()
   const takeUserList = shallowRef<TakeUser[]>([])
-  const userListData = computed(() => offeredMembers(takeUserList.value, userInfo.value?.birthday, new Date()))
+  const userListData = computed(() => offeredMembers(takeUserList.value, userInfo.value?.birthday, minute.value))
   const selectUserInfo = computed(() => userListData.value.find(({ id }) => sameId(id, form.reminderData.takeUser)))
   const ageName = computed(() => ageGroup(selectUserInfo.value?.age))
 
@@ -86,7 +87,7 @@ export function useTakeUsers(form: RemindForm, { ways, cases }: { ways: RemindWa
     const member = currentAgeData.value
     currentAgeData.value = undefined
     if (!member) return false
-    const birthday = birthdayOfAge(age, new Date())
+    const birthday = birthdayOfAge(age, now())
     const reply = await (isYes(member.isOneself) ? saveOwnBirthday(birthday) : saveBirthday(member, birthday))
     if (isSuccess(reply)) return true
     if (reply) ToastError(reply.msg)

@@ -45,9 +45,6 @@ export function findFault(form: RemindForm): Fault | undefined {
   return message === undefined || section === undefined ? undefined : { message, section }
 }
 
-/** The first fault in words. */
-export const checkReminder = (form: RemindForm): string | undefined => findFault(form)?.message
-
 /** The shelf life ends with the start of its day, by the world's clock. A medicine without a date never expires. */
 export const isExpired = ({ reminderData }: RemindForm, now: Date): boolean =>
   Date.parse(reminderData.expirationDate) < now.getTime()

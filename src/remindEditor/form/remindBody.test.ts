@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Medicine } from '@/contract/medicine.ts'
-import { checkReminder, isExpired, stepMissing } from './checkReminder.ts'
+import { findFault, isExpired, stepMissing } from './checkReminder.ts'
 import { fillFromCandidate } from './candidate.ts'
 import { fillFromMedicine, fillFromPlan, forgetMedicine } from './prefill.ts'
 import { toRemindBody } from './remindBody.ts'
@@ -140,7 +140,7 @@ test.each<[string | undefined, RemindForm, string]>([
   [undefined, filled({ dose: '' }, { ...record, takeUserName: '' }), ''],
   ['开始时间不能为空', filled({ remindTime: '' }, record), 'sec-period'],
 ])('the check says %s', (message, form, step) => {
-  expect(checkReminder(form)).toBe(message)
+  expect(findFault(form)?.message).toBe(message)
   const missing = Object.entries(stepMissing(form)).filter(([, isMissing]) => isMissing)
   expect(missing.map(([id]) => id).join()).toBe(step)
 })

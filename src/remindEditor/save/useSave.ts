@@ -1,36 +1,30 @@
 import { ref } from 'vue'
-import { sameId } from '@/contract/core.ts'
 import type { Remind, RemindBody } from '@/contract/remind.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import type { Places } from '@/shell/phone/entries.ts'
 import { clearHarmonyLocalByMedicine } from '@/shell/phone/localReminders.ts'
 import { createRemind, findCreated } from '@/shell/remindCreation.ts'
 import type { Creation } from '@/shell/remindCreation.ts'
+import { now } from '@/shell/now.ts'
 import { hasScreen, $routPush } from '@/shell/router.ts'
 import { useAppStore } from '@/shell/store.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast.ts'
 import * as tzAdapterState from '@/shell/tzAdapterState.ts'
 import { addRecord } from '@/shell/usage.ts'
-import type { MedicineEditor } from '../editor/useMedicine.ts'
-import type { PermissionTip } from '../editor/usePermissionTip.ts'
-import type { PlanEditor } from '../editor/usePlan.ts'
 import { refusals } from '../editor/useRemindWays.ts'
-import type { RemindWaysEditor } from '../editor/useRemindWays.ts'
-import { checkReminder, isExpired } from '../form/checkReminder.ts'
+import type { ReminderEditor } from '../editor/useReminderEditor.ts'
+import type { SectionId } from '../focus/steps.ts'
+import { findFault, isExpired } from '../form/checkReminder.ts'
 import { toRemindBody } from '../form/remindBody.ts'
-import type { RemindForm } from '../form/remindForm.ts'
 import { isRemindPush } from '../form/remindWays.ts'
 import { addAlarms, announceNewRemind, removeReplaced } from './afterCreation.ts'
 import * as texts from './texts.ts'
 
 export type SaveKind = 'continue' | 'leave'
 
-interface Parts {
-  medicine: MedicineEditor
-  ways: RemindWaysEditor
-  plan: PlanEditor
-  permission: PermissionTip
-  onChecked: (isComplete: boolean) => void
+interface Hooks {
+  /** the section where something is missing or wrong; none: the form is complete */
+  onChecked: (faulty: SectionId | undefined) => void
   /** tells whether the form stays, for another reminder */
   onSaved: (kind: SaveKind, medicineName: string) => boolean
 }
@@ -49,7 +43,8 @@ interface Attempt {
  * Saves the form: checks it, puts the reminder into the phone and creates it. The phone keeps no entry of a save that
  * came to nothing, and the form stays as it is.
  */
-export function useSave(form: RemindForm, { medicine, ways, plan, permission, onChecked, onSaved }: Parts) {
+export function useSave(editor: ReminderEditor, { onChecked, onSaved }: Hooks) {
+  const { form, medicine, chests, ways, plan, permission } = editor
   const store = useAppStore()
   const isSaving = ref(false)
   /** why the last save stopped, where a passing message would not do */
@@ -64,20 +59,20 @@ export function useSave(form: RemindForm, { medicine, ways, plan, permission, on
   async function putObject(kind: SaveKind = 'leave') {
     if (isSaving.value || isDone) return
     problem.value = ''
-    const isComplete = checkForm()
-    onChecked(isComplete)
-    if (!isComplete) return
+    const faulty = checkForm()
+    onChecked(faulty)
+    if (faulty) return
     isSaving.value = true
     const remind = await factory().finally(() => (isSaving.value = false))
     if (remind) isDone = !onSaved(kind, remind.medicineName)
   }
 
-  function checkForm(): boolean {
-    const message = checkReminder(form)
-    if (message) ToastError(message)
-    else if (isExpired(form, new Date())) refuseExpired()
-    else return true
-    return false
+  function checkForm(): SectionId | undefined {
+    const fault = findFault(form)
+    if (fault) ToastError(fault.message)
+    else if (isExpired(form, now())) refuseExpired()
+    else return undefined
+    return fault?.section ?? 'sec-period'
   }
 
   function refuseExpired() {
@@ -100,7 +95,7 @@ export function useSave(form: RemindForm, { medicine, ways, plan, permission, on
     if (answer === 'refused') return undefined
     if (answer === 'unanswered') notices.push(texts.unsurePhone)
 
-    const isChestMedicine = medicine.isChosenMedicine.value
+    const isChestMedicine = medicine.isChosenMedicine
     const toStored = (time: string) => tzAdapterState.stored(time, form.reminderData.takeUser)
     const body = toRemindBody(form, { toStored, keepsThreshold: isChestMedicine })
     const remind = await create({ body, plain: JSON.stringify(body), since: Date.now(), notices }, isChestMedicine)
@@ -115,11 +110,11 @@ export function useSave(form: RemindForm, { medicine, ways, plan, permission, on
     addRecord('创建成功')
     ToastSuccess('新增成功')
     const { takeUserName, isOneselfRelation, checkVal } = form
-    const chest = medicine.medicineChest.value.find(({ id }) => sameId(id, form.medicine.medicineChestId))
+    const chest = chests.chestOf(form.medicine)
     announceNewRemind({ remind, takeUserName, isOneself: isOneselfRelation, chest, isChestMedicine })
     if (isOneselfRelation && checkVal.includes('1')) {
       if (!addAlarms(remind, takeUserName)) notices.push(texts.noAlarm)
-      else if (!isRemindPush(ways.conditions.value)) notices.push(texts.dailyAlarm)
+      else if (!isRemindPush(ways.conditions)) notices.push(texts.dailyAlarm)
     }
     const removed = await Promise.all(outdated.splice(0).map(removeReplaced))
     if (removed.includes(false)) notices.push(texts.twice)
@@ -129,10 +124,10 @@ export function useSave(form: RemindForm, { medicine, ways, plan, permission, on
 
   const needsPermission = () =>
     form.checkVal.includes('3') &&
-    (store.isAndroid || form.isIntelligentReminder || !isRemindPush(ways.conditions.value))
+    (store.isAndroid || form.isIntelligentReminder || !isRemindPush(ways.conditions))
 
   const wantsLocalReminder = () =>
-    ways.rows.value.isLocalRemindDevice && ways.rows.value.isOfflineRemindActive && form.isOneselfRelation
+    ways.rows.isLocalRemindDevice && ways.rows.isOfflineRemindActive && form.isOneselfRelation
 
   async function create(attempt: Attempt, isChestMedicine: boolean): Promise<Remind | undefined> {
     const { body, notices } = attempt
