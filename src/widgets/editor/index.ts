@@ -21,6 +21,7 @@ import type { NoteTask } from './openNote.ts'
  * what was written when it is left, asks before the changes of a record are lost, stores the note and says so. The promise
  * resolves to the stored note, or to undefined when the user has left it. A note is shown with `NoteText.vue`.
  */
+
 const addNote: NoteTask['save'] = (form) => $create('/case/addNote', form, async () => (await $read('/case/noteList'))?.filter(isLike(form)))
 const isLike = (form: NoteForm) => (other: Note) =>
   other.note === form.note &&
@@ -81,7 +82,7 @@ export function writeCaseRecord(
       recordNoteId: record?.noteId,
       viewFirst,
     },
-    record: record && { ...record, recordImg: record.recordPhoto },
+    record: record && { caseContent: record.caseContent, recordTime: record.recordTime, recordImg: record.recordPhoto },
     update: async ({ note, photo, recordTime }) => {
       const body = { id: record!.id, caseId, caseContent: note, recordPhoto: photo, recordTime }
       return (await $post('/case/updateCaseRecord', body)).data

@@ -4,7 +4,7 @@ import type { NoteForm } from '@/contract/case.ts'
 import { medicineMention } from '@/domain/mentions.ts'
 import { $post, $read } from '@/shell/http.ts'
 import { failNext, holdNext, signInVisitor } from '../../../tests/setup/account.ts'
-import { writeCaseRecord, writeNote } from './index.ts'
+import { writeCaseRecord, writeNote, writeRemindRecord } from './index.ts'
 
 const textbox = page.getByRole('textbox')
 const button = (name: string) => page.getByRole('button', { name, exact: true })
@@ -125,4 +125,32 @@ test('a record of a case is filed there, and changed there', async () => {
   await button('完成').click()
   await expect.element(page.getByText('记录修改成功')).toBeVisible()
   expect((await read()).caseRecordList).toMatchObject([{ id: record!.id, caseContent: expect.stringMatching(/^<p>头晕<span.*<\/span>好了<\/p>$/) }])
+})
+
+test('records of a reminder: a new one is a note that mentions it, an older one changes by itself', async () => {
+  await signInVisitor({ family: true })
+  const [remind] = (await $read('/remind/getRemindList1'))!
+  const read = async () => {
+    const { data: reply } = await $post('/remindFeedback/getRemindDetails', { remindId: remind!.id })
+    return reply.data!.remindFeedbackList!.filter(({ recordStatus }) => recordStatus === '1')
+  }
+  const known = (await read()).length
+  await $post('/remindFeedback/addRemindFeedback', { remindId: remind!.id, recordStatus: '1', effectDesc: '<p>旧的</p>' })
+  const older = (await read()).find(({ effectDesc }) => effectDesc === '<p>旧的</p>')!
+  const left = vi.fn()
+  void writeRemindRecord(remind!, older).then(left)
+  await expect.element(textbox).toHaveFocus()
+  await userEvent.keyboard('好了')
+  await button('完成').click()
+  await vi.waitFor(() => expect(left).toHaveBeenCalledWith(expect.objectContaining({ note: '<p>旧的好了</p>' })))
+
+  void writeRemindRecord(remind!).then(left)
+  await expect.element(textbox).toHaveFocus()
+  await userEvent.keyboard('头晕')
+  await button('完成').click()
+  await vi.waitFor(() => expect(left).toHaveBeenCalledTimes(2))
+  const texts = (await read()).map(({ effectDesc }) => effectDesc)
+  expect(texts).toHaveLength(known + 2)
+  expect(texts).toContain('<p>旧的好了</p>')
+  expect(texts).toContain(`<p>头晕${medicineMention(remind!.id, remind!.medicineName)}</p>`)
 })
