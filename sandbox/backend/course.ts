@@ -15,7 +15,7 @@ const isStageOf =
     Number(parentId) === course.id
 
 /** The course as the account may see or change it; the right to single stages of it is not enough. */
-function courseFor(db: Db, user: Account, id: Id, right?: 'see'): RemindRow {
+function courseFor(db: Db, user: Account, id: Id, right?: 'see' | 'own'): RemindRow {
   const course = known(db.rows(reminds).find((row) => row.id === Number(id) && row.remindType === 'COURSE_PARENT'))
   const seesAll = sharersOf(db, course).some((sharer) => sharer.id === user.id)
   if (!seesAll && remindsOf(db, user).some(isStageOf(course))) throw new Refusal(8000, '没有查看权限')
@@ -77,13 +77,13 @@ export default handlers<CourseEndpoints>({
     return null
   },
   'POST /remind/deleteCourseStage': ({ body, db, user }) => {
-    const stage = remindFor(db, user, body.id)
+    const stage = remindFor(db, user, body.id, 'own')
     if (!stage.parentId) throw new Refusal(1004, '数据不存在')
     deleteRemind(db, stage)
     return null
   },
   'POST /remind/deleteCourseRemind': ({ body, db, user }) => {
-    const course = courseFor(db, user, body.id)
+    const course = courseFor(db, user, body.id, 'own')
     for (const stage of db.rows(reminds).filter(isStageOf(course))) deleteRemind(db, stage)
     deleteRemind(db, course)
     return null

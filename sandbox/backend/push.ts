@@ -11,16 +11,19 @@ interface SwitchRow extends Row, Omit<PushSwitchInfo, 'id'> {
 const pushSwitches = table<SwitchRow>('pushSwitches')
 const switchesOf = (db: Db, user: Account) => db.rows(pushSwitches).find(({ createBy }) => createBy === user.id)
 
+const allOn = { remindOneSwitch: 0, remindTwoSwitch: 0, medicineCountSwitch: 0, medicineExpirationSwitch: 0 } as const
+
 /** Changes the account's record; it is made when there is none. */
-function store(db: Db, user: Account, switches: PushSwitchInfo): null {
+function store(db: Db, user: Account, switches: Partial<PushSwitchInfo>): null {
   const row = switchesOf(db, user)
   if (row) Object.assign(row, switches, { id: row.id })
-  else db.insert(pushSwitches, { ...switches, createBy: user.id })
+  else db.insert(pushSwitches, { ...allOn, ...switches, createBy: user.id })
   return null
 }
 
 export default handlers<PushEndpoints>({
   'GET /push/getSwitchInfo': ({ db, user }) => switchesOf(db, user) ?? null,
   'POST /push/initSwitch': ({ body, db, user }) => store(db, user, body),
+  'POST /push/changeWxSwitch': ({ body, db, user }) => store(db, user, { wxMessageSwitch: body.wxMessageSwitch }),
   'POST /push/changeSwitch': ({ body, db, user }) => store(db, user, body),
 })

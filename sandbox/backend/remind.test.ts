@@ -147,6 +147,15 @@ test('other accounts see a reminder only when it is shared, and change it only w
   expect(await stranger.get('/remind/getRemindList1')).toEqual([])
   await expect(stranger.post('/remind/deleteRemind', { id: remindId })).rejects.toThrow('1004')
 
+
+  const { id: userId } = await friend.get('/remind/getCurrentUserT')
+  const rights = { remindId, userId, isEdit: true, isPush: false }
+  await expect(friend.post('/remind/share/user/edit', rights, { remind: remindId })).rejects.toThrow('1002')
+  await user.post('/remind/share/user/edit', rights, { remind: remindId })
+  await friend.post('/remind/clockIn', dose, {})
+  await expect(friend.post('/remind/batchDeleteRemind', [{ id: remindId }])).rejects.toThrow('1002')
+  expect((await user.get('/remind/share/user/get', { remindId })).map((row) => [row.shareType, row.isEdit])).toEqual([[0, true], [2, true]])
+
   await friend.post('/remind/share/user/exit', { remindId })
   expect(await friend.get('/remind/getRemindList1')).toEqual([])
 })

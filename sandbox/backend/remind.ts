@@ -21,6 +21,11 @@ export default handlers<RemindEndpoints>({
     const list = toReminds(db, user, rows, query.clockDate, query.clockDate)
     return query.isOneself ? list.filter(({ isOneself }) => isOneself === '1') : list
   },
+  'POST /remind/getAllRemindList': ({ db, user }) => {
+    const rows = remindsOf(db, user)
+    settleAutoDoses(db, rows)
+    return toReminds(db, user, rows)
+  },
   'GET /remind/findRemind': ({ query, db, user }) => toRemind(db, user, remindFor(db, user, query.remindId, 'see')),
 
   'POST /remind/addRemind': ({ body, db, user }) => {
@@ -34,7 +39,12 @@ export default handlers<RemindEndpoints>({
     return null
   },
   'POST /remind/deleteRemind': ({ body, db, user }) => {
-    deleteRemind(db, remindFor(db, user, body.id))
+    deleteRemind(db, remindFor(db, user, body.id, 'own'))
+    return null
+  },
+  'POST /remind/batchDeleteRemind': ({ body, db, user }) => {
+    const gone = body.map(({ id }) => remindFor(db, user, id, 'own'))
+    for (const remind of gone) deleteRemind(db, remind)
     return null
   },
   'POST /remind/updateRemindWay': ({ body, db, user }) => {

@@ -1,10 +1,21 @@
-import type { RemindFeedbackEndpoints } from '../../src/contract/remindFeedback.ts'
 import { isYes } from '../../src/contract/core.ts'
-import { accounts } from './accounts.ts'
+import type { Id } from '../../src/contract/core.ts'
+import type { RemindFeedback, RemindFeedbackEndpoints } from '../../src/contract/remindFeedback.ts'
+import type { Account } from './accounts.ts'
 import { serverTime } from './dates.ts'
-import { handlers, known } from './define.ts'
+import type { Db } from './db.ts'
+import { handlers, known, Refusal } from './define.ts'
 import { settleAutoDoses } from './remindDose.ts'
-import { feedbacks, remindFor, sharersOf, toRemind } from './remindStore.ts'
+import { shareUsersOf } from './remindShare.ts'
+import { feedbacks, remindFor, toRemind } from './remindStore.ts'
+
+/** A process record that was written under the reminder itself. */
+function recordFor(db: Db, user: Account, id: Id): RemindFeedback {
+  const record = known(db.find(feedbacks, id))
+  remindFor(db, user, record.remindId)
+  if (record.noteId || record.recordStatus !== '1') throw new Refusal(401, '该记录不能在这里修改')
+  return record
+}
 
 export default handlers<RemindFeedbackEndpoints>({
   'POST /remindFeedback/addRemindFeedback': ({ body, db, user }) => {
@@ -21,23 +32,23 @@ export default handlers<RemindFeedbackEndpoints>({
     }
     return db.insert(feedbacks, { ...values, recordStatus, remindId: remind.id, createTime: serverTime() })
   },
-  'POST /remindFeedback/updateRemindFeedback': ({ body: { id, effectDesc, recordPhoto, takeDetailTime }, db, user }) => {
-    const row = known(db.find(feedbacks, id))
-    remindFor(db, user, row.remindId)
-    Object.assign(row, { effectDesc, recordPhoto, takeDetailTime })
+  'POST /remindFeedback/updateRemindFeedback': ({ body, db, user }) => {
+    const { effectDesc, recordPhoto, takeDetailTime } = body
+    Object.assign(recordFor(db, user, body.id), { effectDesc, recordPhoto, takeDetailTime })
+    return null
+  },
+  'POST /remindFeedback/deleteRemindFeedback': ({ body, db, user }) => {
+    const record = recordFor(db, user, body.id)
+    db.remove(feedbacks, (row) => row === record)
     return null
   },
   'POST /remindFeedback/getRemindDetails': ({ body, db, user }) => {
     const row = remindFor(db, user, body.remindId, 'see')
     settleAutoDoses(db, [row])
     const remind = toRemind(db, user, row)
-    const remindShare = sharersOf(db, row).map((sharer) => {
-      const { userName = '未知', userSculpture = '' } = db.find(accounts, sharer.id) ?? {}
-      return { ...sharer, userId: sharer.id, userName, userNickName: userName, userSculpture, userAvatar: userSculpture }
-    })
     return {
       remind,
-      remindShare,
+      remindShare: shareUsersOf(db, row),
       clockList: remind.clockList ?? [],
       remindTakeTimeList: remind.remindTakeTimeList ?? [],
       remindFeedbackList: remind.remindFeedbackList ?? [],

@@ -1,10 +1,10 @@
 import { randomBytes } from 'node:crypto'
 import { sameId } from '../../src/contract/core.ts'
-import type { RemindShareEndpoints } from '../../src/contract/remindShare.ts'
+import type { RemindShareEndpoints, RemindShareUser } from '../../src/contract/remindShare.ts'
 import { accounts } from './accounts.ts'
 import type { Db, Row } from './db.ts'
 import { table } from './db.ts'
-import { handlers, Refusal } from './define.ts'
+import { handlers, known, Refusal } from './define.ts'
 import { remindFor, reminds, sharersOf, shares } from './remindStore.ts'
 import type { RemindRow } from './remindStore.ts'
 
@@ -23,6 +23,14 @@ function share(db: Db, remind: RemindRow, userId: number, rights: { isEdit: bool
   if (member) Object.assign(member, rights)
   else db.insert(shares, { remindId: remind.id, userId, ...rights })
   return true
+}
+
+/** Everybody who sees the reminder, with his account's name and picture. */
+export function shareUsersOf(db: Db, remind: RemindRow): RemindShareUser[] {
+  return sharersOf(db, remind).map((sharer) => {
+    const { userName = '未知', userSculpture = '' } = db.find(accounts, sharer.id) ?? {}
+    return { ...sharer, userId: sharer.id, userName, userNickName: userName, userSculpture, userAvatar: userSculpture }
+  })
 }
 
 export default handlers<RemindShareEndpoints>({
@@ -47,6 +55,18 @@ export default handlers<RemindShareEndpoints>({
     const shared = db.rows(reminds).filter(({ id }) => link?.remindIds.includes(id))
     if (!link || !shared.length) throw new Refusal(401, '分享已失效')
     for (const remind of shared) share(db, remind, user.id, { isEdit: link.isEdit, isPush: false })
+    return null
+  },
+  'GET /remind/share/user/get': ({ query, db, user }) => shareUsersOf(db, remindFor(db, user, query.remindId, 'see')),
+  'POST /remind/share/user/edit': ({ body, db, user }) => {
+    const { id: remindId } = remindFor(db, user, body.remindId, 'own')
+    const member = known(db.rows(shares).find((row) => row.remindId === remindId && sameId(row.userId, body.userId)))
+    Object.assign(member, { isEdit: body.isEdit, isPush: body.isPush })
+    return null
+  },
+  'POST /remind/share/user/delete': ({ body, db, user }) => {
+    const { id: remindId } = remindFor(db, user, body.remindId, 'own')
+    db.remove(shares, (row) => row.remindId === remindId && sameId(row.userId, body.userId))
     return null
   },
   'POST /remind/share/user/exit': ({ body, db, user }) => {

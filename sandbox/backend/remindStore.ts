@@ -52,12 +52,12 @@ export function sharersOf(db: Db, remind: RemindRow): Pick<RemindShareUser, 'id'
   ]
 }
 
-/** The reminder, if the account may see it, or change it. */
-export function remindFor(db: Db, user: Account, id: Id, right: 'see' | 'edit' = 'edit'): RemindRow {
+/** The reminder, if the account may see it, change it, or decide about it as its creator or the one who takes it. */
+export function remindFor(db: Db, user: Account, id: Id, right: 'see' | 'edit' | 'own' = 'edit'): RemindRow {
   const remind = db.find(reminds, id)
   const own = remind && sharersOf(db, remind).find((sharer) => sharer.id === user.id)
   if (!own) throw new Refusal(1004, '数据不存在')
-  if (right === 'edit' && !own.isEdit) throw new Refusal(1002, '没有操作权限')
+  if ((right === 'edit' && !own.isEdit) || (right === 'own' && own.shareType === 2)) throw new Refusal(1002, '没有操作权限')
   return remind
 }
 

@@ -5,6 +5,7 @@ import type { Context } from 'hono'
 import type { Endpoints } from '../../src/contract/index.ts'
 import { accountOfToken } from './accounts.ts'
 import type { Account } from './accounts.ts'
+import ai from './ai.ts'
 import caseOf from './case.ts'
 import consultation from './consultation.ts'
 import { control } from './control.ts'
@@ -35,10 +36,14 @@ import remindFeedback from './remindFeedback.ts'
 import remindShare from './remindShare.ts'
 import remote from './remote.ts'
 import { seed } from './seeds/index.ts'
+import smsAlert from './smsAlert.ts'
+import system from './system.ts'
 import takeUser from './takeUser.ts'
 import textRemind from './textRemind.ts'
 import tmpSecret from './tmpSecret.ts'
+import { tones } from './tones.ts'
 import user from './user.ts'
+import wechat from './wechat.ts'
 
 /** Every resource of the backend: an endpoint of the contract without a handler breaks the build. */
 const all: AllHandlers = {
@@ -66,6 +71,10 @@ const all: AllHandlers = {
   ...plant,
   ...mascot,
   ...textRemind,
+  ...ai,
+  ...system,
+  ...smsAlert,
+  ...wechat,
 }
 
 /** Endpoints that answer without a login. */
@@ -96,6 +105,7 @@ export function createBackend({ file }: { file?: string } = {}): Backend {
   if (db.isEmpty) seed(db)
   app.route('/sandbox-control', control(db, faults))
   app.route('/objects/pictures', pictures())
+  app.route('/objects/tones', tones())
   app.route('/objects', objectStore(db))
 
   for (const [key, handler] of Object.entries(all) as [keyof Endpoints, (call: Call<unknown>) => unknown][]) {
@@ -113,6 +123,7 @@ export function createBackend({ file }: { file?: string } = {}): Backend {
           db,
           setHeader: (name, value) => context.header(name, value),
         })
+        if (data instanceof ReadableStream) return context.body(data, 200, { 'Content-Type': 'text/event-stream; charset=utf-8' })
         return context.json({ code: '200', msg: '操作成功', data: data ?? null })
       } catch (error) {
         if (error instanceof Refusal) return context.json({ code: error.code, msg: error.message, data: null })

@@ -1,3 +1,4 @@
+import type { AiEndpoints } from './ai.ts'
 import type { CaseEndpoints, NoteEndpoints } from './case.ts'
 import type { ConsultationEndpoints } from './consultation.ts'
 import type { CourseEndpoints } from './course.ts'
@@ -14,10 +15,13 @@ import type { RemindClockEndpoints, RemindEndpoints } from './remind.ts'
 import type { RemindFeedbackEndpoints } from './remindFeedback.ts'
 import type { RemindShareEndpoints } from './remindShare.ts'
 import type { RemoteEndpoints } from './remote.ts'
+import type { SmsAlertEndpoints } from './smsAlert.ts'
+import type { SystemEndpoints } from './system.ts'
 import type { TakeUserEndpoints } from './takeUser.ts'
 import type { TextRemindEndpoints } from './textRemind.ts'
 import type { TmpSecretEndpoints } from './tmpSecret.ts'
 import type { UserEndpoints } from './user.ts'
+import type { WechatEndpoints } from './wechat.ts'
 
 /** Every endpoint of the backend. A new resource adds its file here. */
 export interface Endpoints
@@ -45,7 +49,11 @@ export interface Endpoints
     DrinkEndpoints,
     PlantEndpoints,
     MascotEndpoints,
-    TextRemindEndpoints {}
+    TextRemindEndpoints,
+    AiEndpoints,
+    SystemEndpoints,
+    SmsAlertEndpoints,
+    WechatEndpoints {}
 
 type PathOf<Method extends string> = keyof Endpoints extends infer Key ? (Key extends `${Method} ${infer Path}` ? Path : never) : never
 export type GetPath = PathOf<'GET'>

@@ -21,5 +21,7 @@ export interface PushEndpoints {
   'GET /push/getSwitchInfo': { data: PushSwitchInfo | null }
   /** Creates the account's record. */
   'POST /push/initSwitch': { body: Omit<PushSwitchInfo, 'id'>; data: null }
+  /** Notices through the official account. */
+  'POST /push/changeWxSwitch': { body: { id?: Id; wxMessageSwitch: PushSwitch }; data: null }
   'POST /push/changeSwitch': { body: PushSwitchInfo; data: null }
 }

@@ -194,6 +194,8 @@ export interface RemindEndpoints {
   'GET /remind/getRemindClockList': { query: { clockBeginDate: string; clockEndDate: string }; data: Remind[] }
   /** The same without a span; with `clockDate` each carries that day's clock-ins. */
   'GET /remind/getRemindList1': { query: { clockDate?: string; isOneself?: 1 }; data: Remind[] }
+  /** Every reminder of the account, as above. */
+  'POST /remind/getAllRemindList': { data: Remind[] }
   'GET /remind/findRemind': { query: { remindId: Id }; data: Remind | null }
   /** The medicine is not in a chest yet: the backend puts it there. */
   'POST /remind/addRemind': { body: RemindBody; data: Remind }
@@ -201,6 +203,8 @@ export interface RemindEndpoints {
   'POST /remind/addRemindMedicine': { body: RemindBody; data: Remind }
   'POST /remind/updateRemind': { body: RemindUpdateBody; data: null }
   'POST /remind/deleteRemind': { body: { id: Id; isDelete?: 1 }; data: null }
+  /** All or none. */
+  'POST /remind/batchDeleteRemind': { body: { id: Id }[]; data: null }
   /** Native ids and remind ways; fields that are not sent stay. */
   'POST /remind/updateRemindWay': {
     body: { id: Id; remindWay?: string; calendarId?: string; localhostId?: string }[]

@@ -27,5 +27,6 @@ export interface RemindFeedbackEndpoints {
     body: { id: Id } & Pick<RemindFeedback, 'effectDesc' | 'recordPhoto' | 'takeDetailTime'>
     data: null
   }
+  'POST /remindFeedback/deleteRemindFeedback': { body: { id: Id }; data: null }
   'POST /remindFeedback/getRemindDetails': { body: { remindId: Id }; data: RemindDetails }
 }

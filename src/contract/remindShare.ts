@@ -40,6 +40,15 @@ export interface RemindShareEndpoints {
   'POST /remind/share/add': { body: RemindShareBody; data: string | { shareCode: string } | RemindShareResult }
   /** Joins this account to the reminders of a share code. */
   'GET /remind/share/bind': { query: { code: string }; data: null }
+  /** Creator, taker and members; one entry where creator and taker are the same. */
+  'GET /remind/share/user/get': { query: { remindId: Id }; data: RemindShareUser[] }
+  /** Both are for creator and taker only, and concern members. */
+  'POST /remind/share/user/edit': {
+    query: { remind: Id }
+    body: { remindId: Id; userId: Id; isEdit: boolean; isPush: boolean }
+    data: null
+  }
+  'POST /remind/share/user/delete': { body: { remindId: Id; userId: Id }; data: null }
   /** Leaves a reminder that another account shares. */
   'POST /remind/share/user/exit': { body: { remindId: Id }; data: null }
 }

@@ -1,3 +1,4 @@
+import type { AiConversation, AiMessage } from './ai.ts'
 import type { Case, CaseActivity, CaseDetail, CaseRecord, Note } from './case.ts'
 import { anyId, list, listIfAny, numberId, record, recordIfAny, text, textIfAny } from './checks.ts'
 import type { Check } from './checks.ts'
@@ -10,6 +11,7 @@ import type { Flag, FlagRecord, Qualitative, QualitativeField, SceneTag } from '
 import type { Remind, RemindClock, RemindFeedback, RemindPause, RemindTakeTime, TreatmentCourse } from './remind.ts'
 import type { RemindShareUser } from './remindShare.ts'
 import type { ShareMember } from './sharing.ts'
+import type { RingTone } from './system.ts'
 import type { RemindAllow, TakeUser } from './takeUser.ts'
 
 /**
@@ -195,6 +197,7 @@ const drinkFields = {
 const replies: { [Key in keyof Endpoints]?: Check<Endpoints[Key]['data']> } = {
   'GET /remind/getRemindClockList': list(remind),
   'GET /remind/getRemindList1': list(remind),
+  'POST /remind/getAllRemindList': list(remind),
   'GET /remind/findRemind': recordIfAny(remind),
   'GET /remind/getCourseRemindClockList': list(course),
   'GET /remind/getCourseRemindDetail': course,
@@ -205,6 +208,7 @@ const replies: { [Key in keyof Endpoints]?: Check<Endpoints[Key]['data']> } = {
     remindTakeTimeList: listIfAny(takeTime),
     remindFeedbackList: listIfAny(feedback),
   }),
+  'GET /remind/share/user/get': list(shareUser),
   'GET /remind/takeUserList': list(takeUser),
 
   'GET /medicine/findById': recordIfAny(medicine),
@@ -245,6 +249,9 @@ const replies: { [Key in keyof Endpoints]?: Check<Endpoints[Key]['data']> } = {
   'GET /drink/getClockListByDate': list(record<DrinkDay>({ createTime: text, clockList: list(cup) })),
   'GET /drink/getClockInfo': list(record<Omit<DrinkDay, 'createTime'>>({ clockList: list(cup) })),
   'GET /remind/ip/writing': list(record<MascotText>({ content: text })),
+  'GET /ai/conversation/list': list(record<AiConversation>({ id: numberId, createTime: text, updateTime: text })),
+  'GET /ai/message/list': list(record<AiMessage>({ id: numberId, role: text, content: text, createTime: text })),
+  'GET /system/getAudioList': list(record<RingTone>({ id: numberId, name: text, keyValue: text, createBy: text })),
 }
 
 /** The data of a successful reply in the form that its type promises. Throws when nothing of it can be used. */

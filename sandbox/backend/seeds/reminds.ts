@@ -5,8 +5,9 @@ import { addDays, serverDay, serverTime } from '../dates.ts'
 import type { Db } from '../db.ts'
 import { addRemind } from '../remindForm.ts'
 import { dueTimes, planOf, takeDose } from '../remindDose.ts'
-import { takeTimes } from '../remindStore.ts'
+import { shares, takeTimes } from '../remindStore.ts'
 import type { RemindRow } from '../remindStore.ts'
+import { oneself } from '../takeUserStore.ts'
 import type { Family } from './family.ts'
 
 interface Plan extends Partial<RemindBody> {
@@ -66,7 +67,12 @@ export function addLived(db: Db, account: Account, takeUser: number, { since, le
   return remind
 }
 
-/** A few weeks of medication, with late and missed doses here and there. */
+/** A few weeks of medication, with late and missed doses here and there. Mother and account holder share one each. */
 export function seedReminds(db: Db, account: Account, family: Family): void {
-  for (const [place, { taker, ...plan }] of plans.entries()) addLived(db, account, family[taker], plan, place * 11)
+  const [first] = plans.map(({ taker, ...plan }, place) => addLived(db, account, family[taker], plan, place * 11))
+  const { motherAccount } = family
+  const hers = { medicineName: '盐酸西替利嗪片', image: 'medicine_1.png', since: 6, left: 8 }
+  const shared = addLived(db, motherAccount, oneself(db, motherAccount).id, hers, 3)
+  db.insert(shares, { remindId: first!.id, userId: motherAccount.id, isEdit: false, isPush: true })
+  db.insert(shares, { remindId: shared.id, userId: account.id, isEdit: true, isPush: false })
 }
