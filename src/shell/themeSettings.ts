@@ -1,3 +1,4 @@
+import { now } from './now.ts'
 import { localStore } from './storage.ts'
 import type { AccentId, SkinId } from './themeColours.ts'
 
@@ -137,7 +138,7 @@ export function saveDarkAutoRange(range: Partial<DarkAutoRange>): DarkAutoRange 
 }
 
 /** From start, inclusive, to end, exclusive; across midnight when start is after end; never when they are equal. */
-export function isInDarkAutoRange(time: Date = new Date(), range: DarkAutoRange = readDarkAutoRange()): boolean {
+export function isInDarkAutoRange(time: Date = now(), range: DarkAutoRange = readDarkAutoRange()): boolean {
   const { start, end } = range
   const minute = time.getHours() * 60 + time.getMinutes()
   return start <= end ? minute >= start && minute < end : minute >= start || minute < end

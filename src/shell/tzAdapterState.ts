@@ -1,6 +1,7 @@
 import type { Id } from '@/contract/core.ts'
 import * as rules from '@/domain/tzAdapter.ts'
 import type { TzAdapter } from '@/domain/tzAdapter.ts'
+import { now } from './now.ts'
 import { localStore } from './storage.ts'
 
 /** The stored state of the time-zone adapter and its rules applied to it: import it as `tzAdapterState`. */
@@ -10,7 +11,7 @@ type User = Id | null | undefined
 export { shiftBy } from '@/domain/tzAdapter.ts'
 
 /** Minutes by which the device's clock is ahead of UTC. */
-export const getDeviceOffsetMin = (): number => -new Date().getTimezoneOffset()
+export const getDeviceOffsetMin = (): number => -now().getTimezoneOffset()
 
 export function getDeviceTzName(): string {
   try {

@@ -1,6 +1,6 @@
 import { computed, ref, watchEffect } from 'vue'
 import type { ComputedRef } from 'vue'
-import { minute } from './now.ts'
+import { minute, now } from './now.ts'
 import { classicDarkVars, getThemeVars, readingVars } from './themeColours.ts'
 import type { AccentId, SkinId, ThemeVars } from './themeColours.ts'
 import { isDarkMode, isInDarkAutoRange, readDisplayModes, readSkinAccent } from './themeSettings.ts'
@@ -20,9 +20,9 @@ export function appearanceVars(skin: SkinId, accent: AccentId, dark: boolean): T
 }
 
 /** The user's look as it is at this moment. */
-export function readAppearance(now: Date = new Date()): Appearance {
+export function readAppearance(time: Date = now()): Appearance {
   const { skin, accent } = readSkinAccent()
-  const dark = isDarkMode(readDisplayModes()[skin], isInDarkAutoRange(now))
+  const dark = isDarkMode(readDisplayModes()[skin], isInDarkAutoRange(time))
   return { skin, accent, dark, vars: appearanceVars(skin, accent, dark) }
 }
 

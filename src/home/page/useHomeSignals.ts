@@ -8,6 +8,7 @@ import { $routPush, router } from '@/shell/router.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
 import { localStore } from '@/shell/storage.ts'
 import { useAppStore } from '@/shell/store.ts'
+import { isTold, tellScreens } from '@/shell/tellScreens.ts'
 import { addRecord } from '@/shell/usage.ts'
 import { visitorLogin } from '@/shell/visitorLogin.ts'
 import type { DayReminders } from '../schedule/useDayReminders.ts'
@@ -43,7 +44,7 @@ function setloginToken(): void {
 function resetChest(): void {
   if (localStore.get('medicineIndex') === '0') return
   localStore.set('medicineIndex', '0')
-  localStore.set('isVirtual', 'true')
+  tellScreens('chest')
 }
 
 export interface HomeLoads {
@@ -86,22 +87,22 @@ export function useHomeSignals(day: DayReminders, { onShown, onVisible }: HomeLo
       shownToken = localStore.get('token')
     }
     isNewDay ||= isOtherLogin || reason === 'newDay'
-    const isTold = localStore.get('isReminder') === 'true'
-    if (!isTold && !isNewDay && !reason && day.builds.value) {
+    const hasNews = isTold('reminders')
+    if (!hasNews && !isNewDay && !reason && day.builds.value) {
       void readIfOld()
       return true
     }
 
     // As a record writes it: with a time after it, or without leading zeros.
-    const toldDay = isTold && dayOf(localStore.get('remindTime'))
+    const toldDay = hasNews && dayOf(localStore.get('remindTime'))
     const isRead = await day.openDay(toldDay || (isNewDay ? today.value : day.wantedDay.value))
     // What could not be read now is read at the next occasion.
-    if (!isRead) return false
-    isNewDay = isOld = false
-    if (isTold) {
-      localStore.set('isReminder', 'false')
-      localStore.remove('remindTime')
+    if (!isRead) {
+      if (hasNews) tellScreens('reminders')
+      return false
     }
+    isNewDay = isOld = false
+    if (hasNews) localStore.remove('remindTime')
     return true
   }
 

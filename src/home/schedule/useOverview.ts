@@ -1,7 +1,6 @@
 import { shallowRef } from 'vue'
-import { isSuccess } from '@/contract/core.ts'
-import { dayOfDate } from '@/domain/days.ts'
-import { $get, $post } from '@/shell/http.ts'
+import { $post, $read } from '@/shell/http.ts'
+import { today } from '@/shell/now.ts'
 import { hasOwnPicture } from '@/widgets/storage/recordPicture.ts'
 import { courseNamesOf } from './courseNames.ts'
 
@@ -14,15 +13,15 @@ export function useOverview() {
   const courseNameMap = shallowRef<Record<string, string>>({})
 
   async function loadCourseNames(): Promise<void> {
-    const reply = await $get('/remind/getCourseRemindClockList')
-    if (isSuccess(reply)) courseNameMap.value = courseNamesOf(reply.data)
+    const courses = await $read('/remind/getCourseRemindClockList')
+    if (courses) courseNameMap.value = courseNamesOf(courses)
   }
 
   async function loadReminds(): Promise<void> {
-    const reply = await $get('/remind/getRemindList1', { clockDate: dayOfDate(new Date()) })
-    if (!isSuccess(reply) || !reply.data) return
-    void import('@/shell/phone/followRecords.ts').then(({ followRecords }) => followRecords(reply.data)).catch(() => {})
-    const missing = reply.data.filter(({ image, thumbnail }) => hasOwnPicture(image) && !thumbnail)
+    const reminds = await $read('/remind/getRemindList1', { clockDate: today.value })
+    if (!reminds) return
+    void import('@/shell/phone/followRecords.ts').then(({ followRecords }) => followRecords(reminds)).catch(() => {})
+    const missing = reminds.filter(({ image, thumbnail }) => hasOwnPicture(image) && !thumbnail)
     if (missing.length) {
       await $post('/remind/medicineThumbnailChange', missing.map(({ id, image }) => ({ id, thumbnail: image! })))
     }

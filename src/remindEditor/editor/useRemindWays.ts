@@ -1,7 +1,6 @@
 import { computed, ref, watch } from 'vue'
-import { isSuccess } from '@/contract/core.ts'
 import { isLongTerm } from '@/domain/remindTerms.ts'
-import { $get } from '@/shell/http.ts'
+import { $read } from '@/shell/http.ts'
 import { localStore } from '@/shell/storage.ts'
 import { useAppStore } from '@/shell/store.ts'
 import { ToastError } from '@/shell/toast.ts'
@@ -85,8 +84,8 @@ export function useRemindWays(form: RemindForm, permission: PermissionTip) {
 
   /** Reads whether the account lets the app push. Unread it stays as it was. */
   async function getInitPushStatus() {
-    const reply = await $get('/push/getSwitchInfo').catch(() => undefined)
-    if (isSuccess(reply) && reply.data) change(rules.withPushStatus(form, String(reply.data.remindOneSwitch) !== '1'))
+    const switches = await $read('/push/getSwitchInfo')
+    if (switches) change(rules.withPushStatus(form, String(switches.remindOneSwitch) !== '1'))
   }
 
   return {

@@ -4,7 +4,7 @@ import type { Id } from '@/contract/core.ts'
 import type { TakeUser } from '@/contract/takeUser.ts'
 import type { User } from '@/contract/user.ts'
 import { birthdayOfAge } from '@/domain/age.ts'
-import { $get, $post } from '@/shell/http.ts'
+import { $post, $read } from '@/shell/http.ts'
 import { getCurrentUserT } from '@/shell/loginState.ts'
 import { minute, now } from '@/shell/now.ts'
 import { sessionFlags } from '@/shell/storage.ts'
@@ -29,8 +29,7 @@ export function useTakeUsers(form: RemindForm, { ways, cases }: { ways: RemindWa
   const getCurrentUser = async () => (userInfo.value = (await getCurrentUserT()) ?? userInfo.value)
 
   async function getTakeUserList() {
-    const reply = await $get('/remind/takeUserList').catch(() => undefined)
-    if (isSuccess(reply)) takeUserList.value = reply.data
+    takeUserList.value = (await $read('/remind/takeUserList')) ?? takeUserList.value
   }
 
   function setTakeUser(member: Pick<TakeUser, 'nickName' | 'isOneself'> & { id: Id }) {

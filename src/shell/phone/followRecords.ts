@@ -25,7 +25,8 @@ export async function followRecords(reminds: Remind[]): Promise<void> {
 
   const held = reminds.flatMap((remind) => {
     const entries = heldFor(remindHolder(remind))
-    if (!entries) return []
+    // A record that came without its take times says nothing about them.
+    if (!entries || !remind.takeTime) return []
     // One that was new when it was noted has an id by now.
     if (entries.id === undefined) note({ ...entries, id: remind.id })
     return [{ entries, wanted: remindEntries(remind, isSilenced ? { isLocal: false } : {}) }]

@@ -4,6 +4,7 @@ import { $routPush } from '../router.ts'
 import { localStore } from '../storage.ts'
 import type { InviteResult } from '../storage.ts'
 import { useAppStore } from '../store.ts'
+import { tellScreens } from '../tellScreens.ts'
 import { ToastSuccess } from '../toast.ts'
 import { holdsTypedInput, typedInputLeft } from '../typedInput.ts'
 import { invitationPath } from './startDecisions.ts'
@@ -15,7 +16,7 @@ import { loginDecided } from './startLogin.ts'
 export function goPage(path?: string): Promise<void> {
   if (!path) return $routPush('/')
   if (path.includes('tabval=1')) useAppStore().setNfcRefresh(true)
-  localStore.set('isReminder', 'true')
+  tellScreens('reminders')
   return $routPush(path)
 }
 

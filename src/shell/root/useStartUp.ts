@@ -1,13 +1,14 @@
 import { onMounted } from 'vue'
-import { getSpecificDate } from '@/domain/dates.ts'
 import { h5Version } from '@/settings.ts'
 import { framePainted } from '../framePainted.ts'
 import { accountId } from '../loginState.ts'
+import { today } from '../now.ts'
 import * as nativeBridge from '../phone/nativeBridge.ts'
 import { installCallback } from '../phone/nativeCallbacks.ts'
 import { currentPhoneModel } from '../phone/phoneModel.ts'
 import { $routPush, openedHash, router } from '../router.ts'
 import { localStore, sessionFlags } from '../storage.ts'
+import { tellScreens } from '../tellScreens.ts'
 import { addRecord } from '../usage.ts'
 import { askDeviceInfo, getDSVDevicesInfoResult } from './deviceInfo.ts'
 import { getAndroidParames, goPage } from './links.ts'
@@ -41,13 +42,13 @@ function run(...steps: (() => unknown)[]): void {
 /** Nothing of the last run may pass for news: caches go, lists are read again, and no request is under way. */
 function freshStart(): void {
   sessionFlags.remove('stopRouter', 'visitorLogin')
-  localStore.set('isRecord', 'true')
+  tellScreens('cases')
   localStore.remove('recordList', 'activeTime', 'image_cache_map', 'caseTime', 'list', 'randomList', 'caseAllList')
 
   // A day whose doses are all taken shows its plant again.
   const id = accountId() ?? ''
   const plant = localStore.readJsonOf('todayPlantClockIn_', id)
-  const date = getSpecificDate()
+  const date = today.value
   if (plant?.date !== date) return
   const plantData = plant.plantData ?? null
   localStore.writeJsonOf('todayPlantClockIn_', id, { date, isAllCompleted: true, view: 'plant', plantData })
@@ -61,7 +62,7 @@ function receiveJumps(): void {
 /** One use a day. The elder-mode screen notes the day when it opens. */
 function countElderMode(): void {
   const isOn = localStore.get('miniRemind') === 'true'
-  if (isOn && localStore.get('miniRemindTime') !== getSpecificDate()) addRecord('长辈模式')
+  if (isOn && localStore.get('miniRemindTime') !== today.value) addRecord('长辈模式')
 }
 
 function tellWebVersion(): void {

@@ -1,7 +1,6 @@
 import { ref } from 'vue'
-import { isSuccess } from '@/contract/core.ts'
 import type { AppVersion } from '@/contract/user.ts'
-import { $get } from '../http.ts'
+import { $read } from '../http.ts'
 import { callDirect, currentPhoneModel } from '../phone/phoneModel.ts'
 import { localStore } from '../storage.ts'
 import { useNotificationResult } from '../phone/useNotificationResult.ts'
@@ -34,9 +33,9 @@ export function useVersionCheck() {
   }
 
   async function checkVersion(): Promise<void> {
-    const reply = await $get('/user/getVersionList').catch(() => undefined)
-    if (!isSuccess(reply) || !Array.isArray(reply.data)) return
-    versionList = reply.data
+    const versions = await $read('/user/getVersionList')
+    if (!Array.isArray(versions)) return
+    versionList = versions
     const shell = currentPhoneModel()
     if (shell === 'IOS') getSysVersion()
     else if (shell === 'HOM' || shell === 'Android') {

@@ -7,6 +7,7 @@ import { dayOfDate } from '@/domain/days.ts'
 import { stageDay, toStageRow as rowOf } from '@/domain/treatmentStage.ts'
 import type { StageFields, TreatmentStageRow } from '@/domain/treatmentStage.ts'
 import { onOtherPerson } from '@/shell/enterAccount.ts'
+import { now } from '@/shell/now.ts'
 
 export { monthDayLabel } from '@/domain/treatmentStage.ts'
 
@@ -46,7 +47,7 @@ const emptyDraft = () => ({
 const draft = shallowReactive(emptyDraft())
 
 /** Today on this device, "YYYY-MM-DD". */
-export const draftToday = (): string => dayOfDate(new Date())
+export const draftToday = (): string => dayOfDate(now())
 
 export const getPlanName = (): string => draft.name
 export function setPlanName(name?: string | null): void {

@@ -5,6 +5,7 @@ import { remindWaysOf } from '@/domain/remindPhone.ts'
 import { getNowTime } from '@/domain/dates.ts'
 import { $post, mayHaveArrived } from '@/shell/http.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
+import { now } from '@/shell/now.ts'
 import { $routPush, hasScreen } from '@/shell/router.ts'
 import { removeEntries } from '@/shell/phone/entries.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
@@ -81,13 +82,13 @@ export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged
       : agreed('结束后将不再提醒该用药计划，历史记录将继续保留。确认结束？', '完成用药')
     if (!(await isAgreed)) return
 
-    const now = getNowTime()
+    const endedAt = getNowTime(now())
     const feedback = {
       remindId: card.id,
       effectDesc: `${isRestart ? '已重启' : '已停服'},${card.id}`,
       takePeriodStart: card.createTime,
-      takePeriodEnd: now,
-      remindTimeEnd: now,
+      takePeriodEnd: endedAt,
+      remindTimeEnd: endedAt,
       ...(isRestart ? { recordStatus: '2' as const } : { recordStatus: '0' as const, effectStatus: '1' }),
     }
     const record = () => $post('/remindFeedback/addRemindFeedback', feedback)

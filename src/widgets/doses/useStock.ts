@@ -1,23 +1,22 @@
 import { ref, watch } from 'vue'
-import { isSuccess } from '@/contract/core.ts'
 import type { ShownCard } from '@/domain/daySchedule.ts'
 import { stockText, stockToast } from '@/domain/stockTip.ts'
-import { $get } from '@/shell/http.ts'
+import { $read } from '@/shell/http.ts'
 import { clockToast } from '@/shell/toast.ts'
 
 /** For the plan as it is now: on its first and last day fewer doses show. */
 async function readStock({ medicineId: id, medicineResource, dose, takeTime }: ShownCard) {
   if (!id) return undefined
   const isShared = Number(medicineResource) === 4
-  const reply = await $get(isShared ? '/medicine/findShareMedicineById' : '/medicine/findById', { id }, { skipBizToast: true })
-  if (!isSuccess(reply) || !reply.data) return undefined
-  const { medicineCount: stock, medicineThreshold: threshold } = reply.data
+  const medicine = await $read(isShared ? '/medicine/findShareMedicineById' : '/medicine/findById', { id }, { skipBizToast: true })
+  if (!medicine) return undefined
+  const { medicineCount: stock, medicineThreshold: threshold } = medicine
   return { dose, times: takeTime.split(';').filter(Boolean).length, stock, threshold }
 }
 
 /** Tells in a toast how long the medicine of a card lasts. */
 export async function countTips(card: ShownCard): Promise<void> {
-  const use = await readStock(card).catch(() => undefined)
+  const use = await readStock(card)
   if (use) clockToast(stockToast(use), 1500, 'toast-width')
 }
 
@@ -29,7 +28,7 @@ export function useStock(card: () => ShownCard | undefined) {
     async () => {
       countText.value = ''
       const asked = card()
-      const use = asked && (await readStock(asked).catch(() => undefined))
+      const use = asked && (await readStock(asked))
       if (use && card()?.id === asked.id) countText.value = stockText(use)
     },
     { immediate: true },

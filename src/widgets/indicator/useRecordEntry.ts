@@ -1,6 +1,7 @@
 import { reactive, watch } from 'vue'
 import type { Id } from '@/contract/core.ts'
 import { getDateTime, getSpecificDate, toDate } from '@/domain/dates.ts'
+import { today } from '@/shell/now.ts'
 import { ToastSuccess } from '@/shell/toast.ts'
 import { settleClock, typeClock } from './recordEntry.ts'
 import type { Reading } from './recordEntry.ts'
@@ -28,7 +29,7 @@ export function useRecordEntry(form: () => { isOpen: boolean; edited?: RecordedV
   )
 
   function begin() {
-    openedOn = getSpecificDate()
+    openedOn = today.value
     Object.assign(reading, { date: openedOn, time: '', remark: '', tagId: '' })
     fill()
     onOpen()

@@ -3,6 +3,7 @@ import { isYes, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { TakeUser } from '@/contract/takeUser.ts'
 import { ageOf, birthdayOfAge } from '@/domain/age.ts'
+import { now } from '@/shell/now.ts'
 import { avatarAddress } from '@/shell/pictures.ts'
 import { saveMember } from './saveMember.ts'
 import type { SavedMember } from './saveMember.ts'
@@ -67,7 +68,7 @@ export function useMemberForm(
     kind.value = formData.userCategory || 1
     avatar.value = formData.avatar || 'default'
     nickNameVal.value = formData.nickName ?? ''
-    age.value = String(ageOf(formData.birthday, new Date()) ?? '')
+    age.value = String(ageOf(formData.birthday, now()) ?? '')
     isLinked.value = !['', '0', 'undefined', 'null'].includes(String(userId))
     isAvatarOpen.value = isOwn.value
     settle()
@@ -96,9 +97,9 @@ export function useMemberForm(
 
   function birthdayToSend(): string | undefined {
     if (!age.value) return undefined
-    const now = new Date()
+    const present = now()
     const { birthday } = record.value
-    return birthday && ageOf(birthday, now) === Number(age.value) ? birthday : birthdayOfAge(Number(age.value), now)
+    return birthday && ageOf(birthday, present) === Number(age.value) ? birthday : birthdayOfAge(Number(age.value), present)
   }
 
   /** Tells the screen, and leaves nothing behind that a second tap could create again. */

@@ -1,8 +1,7 @@
 import { computed, ref } from 'vue'
 import type { Case } from '@/contract/case.ts'
-import { isSuccess } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
-import { $get } from '@/shell/http.ts'
+import { $read } from '@/shell/http.ts'
 
 /** 1: created by the user; 2: shared with him */
 type Tag = 1 | 2
@@ -21,15 +20,10 @@ export function useCaseLists() {
     const mine = ++openings
     chosenId.value = caseId
     tag.value = 1
-    const replies = await Promise.all([
-      $get('/case/caseList', { type: 1 }),
-      $get('/case/caseList', { type: 2 }),
-    ]).catch(() => undefined)
-    if (mine !== openings || !replies) return
-    const [own, shared] = replies
-    if (!isSuccess(own) || !isSuccess(shared)) return
-    const tagged = (list: Case[] | null, of: Tag) => (list ?? []).map((entry) => ({ ...entry, tag: of }))
-    cases.value = [...tagged(own.data, 1), ...tagged(shared.data, 2)]
+    const [own, shared] = await Promise.all([$read('/case/caseList', { type: 1 }), $read('/case/caseList', { type: 2 })])
+    if (mine !== openings || !own || !shared) return
+    const tagged = (list: Case[], of: Tag) => list.map((entry) => ({ ...entry, tag: of }))
+    cases.value = [...tagged(own, 1), ...tagged(shared, 2)]
     isRead.value = true
   }
 

@@ -1,8 +1,8 @@
 import { computed, ref } from 'vue'
-import { isSuccess, sameId } from '@/contract/core.ts'
+import { sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Medicine, MedicineCategory, MedicineChest } from '@/contract/medicine.ts'
-import { $get } from '@/shell/http.ts'
+import { $read } from '@/shell/http.ts'
 import { isRegistered } from '@/shell/loginState.ts'
 import { localStore } from '@/shell/storage.ts'
 
@@ -20,16 +20,15 @@ const fill = (categories: readonly MedicineCategory[], medicines: readonly Medic
     medicineList: medicines.filter((medicine) => sameId(medicine.category, category.id)),
   }))
 
-/** Undefined when one of the requests is refused. */
+/** Undefined when one of them could not be read. */
 async function readCategories(medicineChestId: Id, isShared: boolean): Promise<FilledCategory[] | undefined> {
   if (isShared) {
-    const info = await $get('/medicine/getShareMedicineChestInfo', { medicineChestId })
-    return isSuccess(info) ? fill(info.data.categoryList ?? [], info.data.medicineList ?? []) : undefined
+    const info = await $read('/medicine/getShareMedicineChestInfo', { medicineChestId })
+    return info && fill(info.categoryList, info.medicineList)
   }
-  const categories = await $get('/medicine/getCategoryList')
-  if (!isSuccess(categories)) return undefined
-  const medicines = await $get('/medicine/findByCategory', { medicineChestId })
-  return isSuccess(medicines) ? fill(categories.data ?? [], medicines.data ?? []) : undefined
+  const categories = await $read('/medicine/getCategoryList')
+  const medicines = categories && (await $read('/medicine/findByCategory', { medicineChestId }))
+  return medicines && fill(categories, medicines)
 }
 
 /** The user's chests, and the categories of the one that is chosen. */
@@ -52,7 +51,7 @@ export function useChestCategories() {
     const mine = ++requests
     chosenId.value = chestId
     const isShared = chests.value.some(({ id, type }) => sameId(id, chestId) && Number(type) === 2)
-    const categories = await readCategories(chestId, isShared).catch(() => undefined)
+    const categories = await readCategories(chestId, isShared)
     if (mine !== requests) return
     // A category goes with its own chest only, so when a chest can't be read, the one before is chosen again.
     if (categories) shown.value = { chestId, categories }
@@ -64,9 +63,9 @@ export function useChestCategories() {
     requests++
     chosenId.value = chestId
     if (isWaiting.value) shown.value = { chestId, categories: fill([], []) }
-    const reply = await $get('/medicine/getMedicineChestList').catch(() => undefined)
-    if (mine !== openings || !isSuccess(reply)) return
-    chests.value = [everything, ...(reply.data ?? []).filter(Boolean)]
+    const known = await $read('/medicine/getMedicineChestList')
+    if (mine !== openings || !known) return
+    chests.value = [everything, ...known]
     await choose(chosenId.value)
   }
 
