@@ -120,5 +120,5 @@ export const timeDifferDay = (a: DateInput, b: DateInput): number => Math.ceil(d
 export const getTimeDifference = (a: DateInput, b: DateInput): number => Math.abs(daysBetween(a, b))
 
 /** True once more than five days have passed since that time. (The name is older than the rule.) */
-export const isTimeBeforeSevenDays = (date: DateInput, now = new Date()): boolean =>
+export const isTimeBeforeSevenDays = (date: DateInput, now: Date): boolean =>
   now.getTime() - toDate(date).getTime() > 5 * 86_400_000

@@ -3,7 +3,7 @@ import type { MedicineChest } from '@/contract/medicine.ts'
 import type { Remind, RemindBody } from '@/contract/remind.ts'
 import { dayOf } from '@/domain/days.ts'
 import { logChest } from './activityLog.ts'
-import { $get, $post, mayHaveArrived } from './http.ts'
+import { $post, $read, mayHaveArrived } from './http.ts'
 import { replaceEntries } from './phone/entries.ts'
 import type { Places } from './phone/entries.ts'
 import { isOverdue } from './phone/settleEntries.ts'
@@ -80,9 +80,9 @@ const isSame = (a: Remind, b: RemindBody) =>
 
 /** What became of a creation that was sent at `since` and not answered. "failed": by now it would be there. */
 export async function findCreated(body: RemindBody, since: number): Promise<Creation> {
-  const reply = await $get('/remind/getRemindList1', {}, { skipBizToast: true }).catch(() => undefined)
-  if (!isSuccess(reply)) return { outcome: 'unknown' }
-  const remind = reply.data.find((known) => !isYes(known.isCutOff) && isSame(known, body))
+  const reminds = await $read('/remind/getRemindList1', {}, { skipBizToast: true })
+  if (!reminds) return { outcome: 'unknown' }
+  const remind = reminds.find((known) => !isYes(known.isCutOff) && isSame(known, body))
   if (remind) return { outcome: 'created', remind }
   return { outcome: isOverdue(since) ? 'failed' : 'unknown' }
 }

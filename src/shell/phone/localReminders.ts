@@ -1,7 +1,6 @@
-import { isSuccess } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { ListedReminder, NativeCallbacks } from '@/contract/native.ts'
-import { $get } from '../http.ts'
+import { $read } from '../http.ts'
 import { heldEntries, note } from './entryNotes.ts'
 import { attempt, normalizeLocalRemindList } from './nativeAnswers.ts'
 import * as nativeBridge from './nativeBridge.ts'
@@ -58,10 +57,10 @@ export function removeLocalReminder(nativeId: Id): void {
 export async function clearHarmonyLocalByMedicine(medicineName: string): Promise<void> {
   const name = medicineName.trim()
   if (!name || !['HOM', 'OpenHarmony'].includes(currentPhoneModel() ?? '')) return
-  const reply = await $get('/remind/getRemindList1', {}, { skipBizToast: true }).catch(() => undefined)
+  const reminds = await $read('/remind/getRemindList1', {}, { skipBizToast: true })
   const list = await listLocalReminders()
-  if (!isSuccess(reply) || !list) return
-  const held = new Set([...reply.data, ...heldEntries()].flatMap(({ localhostId }) => splitIds(localhostId)))
+  if (!reminds || !list) return
+  const held = new Set([...reminds, ...heldEntries()].flatMap(({ localhostId }) => splitIds(localhostId)))
   const ids = list
     .filter(({ title }) => /^(.*):/s.exec(title ?? '')?.[1]?.trim() === name)
     .map(({ reminderId, id }) => String(reminderId || id || ''))

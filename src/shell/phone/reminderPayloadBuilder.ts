@@ -10,6 +10,7 @@ import type {
   PhoneModel,
 } from '@/contract/native.ts'
 import { dayNumber, dayOfDate, dayText, minuteOfDay } from '@/domain/days.ts'
+import { now as presentTime } from '../now.ts'
 import { currentPhoneModel } from './phoneModel.ts'
 
 /**
@@ -81,7 +82,7 @@ export function getCalendarData(
   options: EntryOptions,
   freq?: string,
   rule?: string,
-  { phoneModel = currentPhoneModel(), now = new Date(), random = Math.random }: Surroundings = {},
+  { phoneModel = currentPhoneModel(), now = presentTime(), random = Math.random }: Surroundings = {},
 ): CalendarPayload {
   return {
     webAction: 'addCalendar',
@@ -113,7 +114,7 @@ export function getSystemReminderData(
   rule: string | undefined,
   weeks: string[],
   isEmergency = false,
-  { phoneModel = currentPhoneModel(), now = new Date() }: Surroundings = {},
+  { phoneModel = currentPhoneModel(), now = presentTime() }: Surroundings = {},
 ): LocalReminderPayload {
   const weekly = weeks.length > 0
   const data = times.flatMap((time, index): LocalReminder[] => {

@@ -4,6 +4,7 @@ import { toDate } from '@/domain/dates.ts'
 import { latestValue, measuredAt, unitsOf } from '@/domain/indicators.ts'
 import { combineVerdicts, judgeValue } from '@/domain/metricVerdict.ts'
 import type { MetricStatus } from '@/domain/metricVerdict.ts'
+import { minute } from '@/shell/now.ts'
 
 /** An indicator of a case with its latest value and what that value means. */
 export interface MetricCard extends MetricStatus {
@@ -30,7 +31,7 @@ export interface MetricCard extends MetricStatus {
 export function buildMetricCards(
   indicators: readonly (Flag | null | undefined)[],
   pinOrder: readonly Id[],
-  now = new Date(),
+  now = minute.value,
 ): MetricCard[] {
   const pins = pinOrder.map(String)
   const cards = new Map<string, MetricCard>()
