@@ -183,7 +183,8 @@ export async function $read<Path extends GetPath>(
   ...rest: [...QueryArgument<Spec<'GET', Path>>, options?: GetOptions]
 ): Promise<DataOf<Spec<'GET', Path>> | undefined> {
   const reply = await $get(path, ...rest).catch(() => undefined)
-  return isSuccess(reply) ? reply.data : undefined
+  // A success may come without data: that is no failure.
+  return isSuccess(reply) ? (reply.data ?? (null as DataOf<Spec<'GET', Path>>)) : undefined
 }
 
 export interface PostResponse<Data> {

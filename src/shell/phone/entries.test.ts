@@ -18,8 +18,8 @@ const backend = vi.hoisted(() => ({ reminds: [] as Record<string, unknown>[], an
 vi.mock('../loginState.ts', () => ({ accountId: () => '1' }))
 vi.mock('../http.ts', () => ({
   mayHaveArrived: (error: unknown) => error === 'unknown',
-  $get: async (path: string) =>
-    ({ code: 200, data: path === '/push/getSwitchInfo' ? { remindOneSwitch: backend.pushSwitch } : backend.reminds.map((remind) => ({ ...remind })) }),
+  $read: async (path: string) =>
+    path === '/push/getSwitchInfo' ? { remindOneSwitch: backend.pushSwitch } : backend.reminds.map((remind) => ({ ...remind })),
   $post: async (_path: string, body: { id: unknown }[]) => {
     const answer = backend.answers.shift() ?? 'stored'
     if (answer === 'refused') return { data: { code: 401 } }

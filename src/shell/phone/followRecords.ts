@@ -1,7 +1,7 @@
-import { isSuccess, sameId } from '@/contract/core.ts'
+import { sameId } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { dayOfDate } from '@/domain/days.ts'
-import { $get } from '../http.ts'
+import { $read } from '../http.ts'
 import { accountId } from '../loginState.ts'
 import { now } from '../now.ts'
 import { localStore } from '../storage.ts'
@@ -44,8 +44,8 @@ export async function followRecords(reminds: Remind[]): Promise<void> {
 
 /** The user has switched the reminding of medicines off: the phone's own reminders wait until it is on again ... */
 async function isPushOff(): Promise<boolean> {
-  const reply = await $get('/push/getSwitchInfo', {}, { skipBizToast: true }).catch(() => undefined)
-  return isSuccess(reply) && String(reply.data?.remindOneSwitch) === '1'
+  const switches = await $read('/push/getSwitchInfo', {}, { skipBizToast: true })
+  return String(switches?.remindOneSwitch) === '1'
 }
 
 /** ... and are then found by their old ids. */

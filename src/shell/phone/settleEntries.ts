@@ -1,8 +1,8 @@
-import { isSuccess, sameId } from '@/contract/core.ts'
+import { sameId } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { dayOfDate } from '@/domain/days.ts'
 import { isReminding } from '@/domain/remindPhone.ts'
-import { $get } from '../http.ts'
+import { $read } from '../http.ts'
 import { accountId } from '../loginState.ts'
 import { now } from '../now.ts'
 import { closeChange, forget, note, openChanges, release, sameIds, sameMarks, writeChange } from './entryNotes.ts'
@@ -44,12 +44,12 @@ type StoredRecord = Pick<Holder, 'id' | 'calendarId' | 'localhostId'> &
 async function readRecords(kind: Holder['kind']): Promise<StoredRecord[] | undefined> {
   const quiet = { skipBizToast: true }
   const request = {
-    remind: () => $get('/remind/getRemindList1', {}, quiet),
-    drink: () => $get('/drink/getDrinkInfo', { clockDate: dayOfDate(now()) }, quiet),
-    consultation: () => $get('/consultation/getConsultationList', {}, quiet),
+    remind: () => $read('/remind/getRemindList1', {}, quiet),
+    drink: () => $read('/drink/getDrinkInfo', { clockDate: dayOfDate(now()) }, quiet),
+    consultation: () => $read('/consultation/getConsultationList', {}, quiet),
   }[kind]
-  const reply = await request().catch(() => undefined)
-  return isSuccess<StoredRecord | StoredRecord[] | null>(reply) ? [reply.data ?? []].flat() : undefined
+  const stored: StoredRecord | StoredRecord[] | null | undefined = await request()
+  return stored === undefined ? undefined : [stored ?? []].flat()
 }
 
 /** Whether a record names the new entries or, where there are none, no longer the old ones. */
