@@ -30,6 +30,7 @@ const way = (name: string) => page.getByRole('checkbox', { name: new RegExp(name
 const name = page.getByRole('textbox', { name: '药名' })
 const dose = page.getByRole('textbox', { name: '每次剂量' })
 const shows = (text: string) => expect.element(page.getByText(text).first()).toBeVisible()
+const isInFocus = (id: string) => expect.poll(() => document.querySelector('.in-focus')?.id).toBe(id)
 const isAt = (path: string) => vi.waitFor(() => expect(router.currentRoute.value.path).toBe(path), 10_000)
 
 async function open(query: Record<string, string> = {}, { family = false } = {}) {
@@ -76,7 +77,6 @@ test('a dimmed section comes into focus first, and takes the next tap', async ()
 test('keys that reach a dimmed section bring it into focus', async () => {
   await open()
   await page.getByRole('switch', { name: '总览' }).click()
-  const isInFocus = (id: string) => expect.poll(() => document.querySelector('.in-focus')?.id).toBe(id)
   button('+ 不可饮酒').element().closest('section')!.querySelector('textarea')!.focus()
   await isInFocus('sec-notes')
   await userEvent.keyboard('{Shift>}{Tab}{Tab}{/Shift}')
@@ -193,6 +193,25 @@ test('of several recognised medicines one after the other is saved, none with th
   expect((await reminds()).map(({ medicineName, dose: taken, unit }) => `${medicineName}${taken}${unit}`)).toEqual(['甲片2片', '乙液5单位'])
 })
 
+test('a recognised prescription for another person leaves the case of the first one', async () => {
+  hostedBy('Android')
+  await open({}, { family: true })
+  const [own] = (await $get('/remind/takeUserList')).data!
+  await button(/^用药人：/).click()
+  await button('妈妈').click()
+  await button(/^诊籍/).click()
+  await button(/随访/).click()
+  await expect.element(button(/^诊籍 .*随访/)).toBeVisible()
+
+  await button('添加照片').click()
+  await button('确定').click()
+  await answerNext('/remind/recognize', { name: '甲片', takeUser: own!.id })
+  await button('识别').click()
+  await button('我知道了').click()
+  await expect.element(button(/^用药人：\s*本人/)).toBeVisible()
+  await expect.element(button('诊籍 未关联诊籍')).toBeVisible()
+})
+
 test('an ended reminder begins anew, its times as the traveller sees them', async () => {
   await open()
   const [member] = (await $get('/remind/takeUserList')).data!
@@ -251,8 +270,13 @@ test('what is missing keeps the form, and shows in the steps', async () => {
   await button('保存').click()
   await shows('服用剂量不能为空')
   await expect.element(button(/用量.*未填完/)).toHaveClass('need-warn')
+  await isInFocus('sec-meds')
   await dose.fill('1.2.34')
   await expect.element(dose).toHaveValue('1.23')
+  ;(dose.element() as HTMLElement).blur()
+  // The page may still be on its way there: what it moves by itself changes nothing.
+  await new Promise((resolve) => setTimeout(resolve, 500))
+  await isInFocus('sec-meds')
   await expect.element(button('用量')).toBeVisible()
 })
 
