@@ -2,7 +2,7 @@ import { beforeAll, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-vue'
 import { defineComponent, h } from 'vue'
-import type { ShellName } from '@/contract/native.ts'
+import type { AlarmPayload, ShellName } from '@/contract/native.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { $get, $post } from '@/shell/http.ts'
 import App from '@/shell/root/App.vue'
@@ -351,6 +351,32 @@ test.each([
   await settleEntries()
   await settleEntries()
   await expectInStep(phone, 2, 0)
+})
+
+test('a reminder that is stored without a word about it is found, and saved once', async () => {
+  const phone = hostedBy('HOM')
+  await open()
+  await fill()
+  await way('日历提醒').click()
+  await failNext('/remind/addRemind', { done: true, code: 200 })
+  await button('保存').click()
+  await isAt('/remindMeds')
+  await expectInStep(phone, 2, 0)
+})
+
+test('what the reply leaves out is known from the form', async () => {
+  const phone = hostedBy('Android')
+  await open()
+  await fill()
+  await way('系统闹钟').click()
+  for (const day of '二三四五六日') await button(`星期${day}`).click()
+  const reply = { id: 1, medicineName: '阿司匹林', takeTime: '08:00', remindTime: '2027-01-01' }
+  await failNext('/remind/addRemind', { data: reply })
+  await button('保存').click()
+  await isAt('/remindMeds')
+  const { payload } = phone.actions.find(({ operation }) => operation === 'addAlarm')!
+  expect((payload as AlarmPayload).alarmData.map(({ weeks }) => weeks)).toEqual([['2']])
+  expect(localStore.readJson('ipParams')).toMatchObject({ isOneself: 1 })
 })
 
 test('while nobody knows, the entries stay; a changed form then takes the place of what was stored', async () => {
