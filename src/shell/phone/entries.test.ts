@@ -139,6 +139,16 @@ test.each([
   if (count) expect(stored(7)).toMatchObject(held(phone))
 })
 
+test('a second window that starts meanwhile does not interfere', async () => {
+  const { phone, remind } = await start('IOS')
+  phone.answers('addLocalReminder', { after: 5000 })
+  const running = replaceEntries([remindEntries({ ...remind, takeTime: '09:00' })])
+  await done(settleEntries(), 1000)
+  await done(running)
+  expect([phone.calendar.length, phone.reminders.length, openChanges().length]).toEqual([1, 1, 0])
+  expect(stored(7)).toMatchObject(held(phone))
+})
+
 test('a later change ends the doubt about an earlier one', async () => {
   const { phone, remind } = await start()
   backend.answers = ['unknown']

@@ -28,8 +28,8 @@ export interface HeldEntries extends NativeIds, Pick<Holder, 'kind' | 'id' | 'ma
 export interface OpenChange {
   key: string
   since: number
-  /** how often the record was looked for in vain */
-  looks: number
+  /** 1: the record was looked for in vain */
+  looks: 0 | 1
   old: HeldEntries
   next: HeldEntries
   /** no more than the ids was to be stored: that may be sent again */

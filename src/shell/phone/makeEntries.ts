@@ -31,7 +31,7 @@ export function startDraft(wanted: WantedEntries, isOfIdsOnly: boolean): Draft {
     ...(!isTouched(wanted, 'local') && { localhostId: old.localhostId, local: old.local }),
     madeFor: wanted.only && hasIds(old) ? old.madeFor : wanted.madeFor,
   }
-  const change = { key: `${Date.now()} ${Math.random()}`, since: Date.now(), looks: 0, old, next, isOfIdsOnly }
+  const change: OpenChange = { key: `${Date.now()} ${Math.random()}`, since: Date.now(), looks: 0, old, next, isOfIdsOnly }
   return { wanted, places: {}, change, isLeftAlone: Boolean(wanted.isElsewhere) && !hasIds(old) }
 }
 

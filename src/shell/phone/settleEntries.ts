@@ -75,14 +75,19 @@ export async function settleEntries(): Promise<void> {
   const own = openChanges().filter(({ next }) => sameId(next.account, accountId()))
   for (const kind of new Set(own.map(({ next }) => next.kind))) {
     const records = await readRecords(kind)
-    if (!records) continue
-    for (const change of own.filter(({ next }) => next.kind === kind)) {
-      if (isStoredIn(records, change) || (await isStoredNow(records, change))) await settle(change, true)
-      else if (change.looks && isOverdue(change.since)) await settle(change, false)
-      else if (openChanges().some(({ key }) => key === change.key)) writeChange({ ...change, looks: change.looks + 1 })
-    }
+    for (const { key, next } of own) if (records && next.kind === kind) await look(key, records)
   }
   if (own.length) settleLater()
+}
+
+async function look(key: string, records: StoredRecord[]): Promise<void> {
+  // The phone may have gone on with it meanwhile, also for another window.
+  const change = openChanges().find((each) => each.key === key)
+  if (!change) return
+  if (isStoredIn(records, change)) return settle(change, true)
+  if (!change.looks) return writeChange({ ...change, looks: 1 })
+  if (await isStoredNow(records, change)) return settle(change, true)
+  if (isOverdue(change.since)) return settle(change, false)
 }
 
 let nextLook = 0
