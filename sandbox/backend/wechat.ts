@@ -5,9 +5,11 @@ import { handlers, Refusal } from './define.ts'
 
 /** A picture of the text as a QR code. */
 async function qrCode(text: string): Promise<string> {
-  const { prepareZXingModule, writeBarcode } = await import('zxing-wasm/writer')
-  const file = createRequire(import.meta.url).resolve('zxing-wasm/writer/zxing_writer.wasm')
-  prepareZXingModule({ overrides: { wasmBinary: new Uint8Array(fs.readFileSync(file)).buffer } })
+  // Loaded when it is first needed. Vite's loader of the backend is closed by then.
+  const require = createRequire(import.meta.url)
+  const { prepareZXingModule, writeBarcode } = require('zxing-wasm/writer') as typeof import('zxing-wasm/writer')
+  const wasm = fs.readFileSync(require.resolve('zxing-wasm/writer/zxing_writer.wasm'))
+  prepareZXingModule({ overrides: { wasmBinary: new Uint8Array(wasm).buffer } })
   const { svg } = await writeBarcode(text, { format: 'QRCode', scale: 8 })
   return `data:image/svg+xml;base64,${Buffer.from(svg).toString('base64')}`
 }
