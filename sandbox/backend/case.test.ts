@@ -19,6 +19,12 @@ test('reminders bring their medicine into the prescription, and leave the case w
   const remind = await owner.post('/remind/addRemind', { medicineName: '二甲双胍片', takeTime: '08:00', takeUser: self!.id, caseId })
   const medicineId = remind.medicineId!
   expect((await owner.get('/case/caseDetail', { id: caseId }))!.medicineList).toMatchObject([{ id: medicineId, remindCount: 1 }])
+  const end = { remindId: remind.id, effectDesc: `已停服,${remind.id}`, recordStatus: '0', takePeriodEnd: '2026-3-5 9:05:03' } as const
+  await owner.post('/remindFeedback/addRemindFeedback', end)
+  await owner.post('/remindFeedback/addRemindFeedback', end)
+  const { caseRecordList, medicineList } = (await owner.get('/case/caseDetail', { id: caseId }))!
+  expect(caseRecordList).toMatchObject([{ caseContent: `已停服,${remind.id}`, recordTime: '2026-03-05 09:05:03' }])
+  expect(medicineList).toMatchObject([{ id: medicineId, remindCount: 0 }])
   await owner.post('/case/deleteCaseMe', undefined, { caseId, medicineId })
   expect((await owner.get('/case/caseDetail', { id: caseId }))!.medicineList).toEqual([])
   expect(await owner.get('/remind/findRemind', { remindId: remind.id })).toMatchObject({ cases: null })

@@ -29,10 +29,12 @@ function toCase(db: Db, user: Account, row: CaseRow): Case & Pick<CaseDetail, 'u
     .rows(consultations)
     .filter(ofCase(row))
     .sort((a, b) => b.consultationTime.localeCompare(a.consultationTime))
+  const { isWithoutMembers, ...values } = row
+  const owner = isWithoutMembers ? [] : [toShareMember(db, user, row.createBy, 1)]
   return {
-    ...row,
+    ...values,
     nickName: subjectFor(db, user, row),
-    userList: [toShareMember(db, user, row.createBy, 1), ...joined.map(({ userId }) => toShareMember(db, user, userId, 2))],
+    userList: [...owner, ...joined.map(({ userId }) => toShareMember(db, user, userId, 2))],
     ...(latest && {
       latestConsultation: { id: latest.id, content: latest.content, consultationTime: latest.consultationTime },
     }),
@@ -56,6 +58,7 @@ function prescriptionOf(db: Db, row: CaseRow) {
 
 /** Joining twice is joining once. */
 function join(db: Db, row: CaseRow, userId: number): void {
+  if (userId === row.createBy) row.isWithoutMembers = false
   const isMember = db.rows(caseMembers).some((member) => member.caseId === row.id && member.userId === userId)
   if (userId !== row.createBy && !isMember) db.insert(caseMembers, { caseId: row.id, userId })
 }

@@ -10,6 +10,8 @@ import { nameOf, takeUsers } from './takeUserStore.ts'
 
 export interface CaseRow extends Row, Omit<Case, 'userList' | 'latestConsultation'> {
   createBy: number
+  /** from a time before cases had members: not even its owner is one until he is bound */
+  isWithoutMembers?: boolean
 }
 
 export interface CaseRecordRow extends Row, CaseRecord {

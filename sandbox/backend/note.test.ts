@@ -37,6 +37,20 @@ test('a note is filed under what it mentions, follows its changes, and leaves wh
   expect(await records(other)).toEqual([])
 })
 
+test('a record deleted from a case stays away when its note changes, until the case is mentioned anew', async () => {
+  const note = `<p>流涕${caseMention(caseId, '感冒')}</p>`
+  const text = { photo: '', recordTime: '2026-03-05 09:07:03' }
+  const { id } = await user.post('/case/addNote', { ...text, note })
+  await user.post('/case/deleteCaseRe', undefined, { id: (await records())[0]!.id })
+  await user.post('/case/updateNote', { ...text, id, note: note.replace('流涕', '好转') })
+  expect(await records()).toEqual([])
+  expect(await user.get('/case/noteList')).toMatchObject([{ id }])
+
+  await user.post('/case/updateNote', { ...text, id, note: '<p>好转</p>' })
+  await user.post('/case/updateNote', { ...text, id, note })
+  expect(await records()).toMatchObject([{ noteId: id }])
+})
+
 test('a note that mentions a reminder appears among its records', async () => {
   const [{ id: takeUser } = { id: 0 }] = await user.get('/remind/takeUserList')
   const remind = await user.post('/remind/addRemind', { medicineName: '叶酸片', takeTime: '08:00', takeUser })

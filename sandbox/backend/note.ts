@@ -8,7 +8,7 @@ import type { CaseRecordRow } from './caseStore.ts'
 import { serverTime } from './dates.ts'
 import type { Db } from './db.ts'
 import { handlers, known, Refusal } from './define.ts'
-import { fileNote, notes, unfileNotes } from './noteFiling.ts'
+import { deleteCaseRecord, fileNote, notes, unfileNotes } from './noteFiling.ts'
 import type { NoteRow } from './noteFiling.ts'
 import { polish } from './polish.ts'
 
@@ -82,7 +82,7 @@ export default handlers<NoteEndpoints>({
   },
   'POST /case/deleteCaseRe': ({ query, db, user }) => {
     const record = recordFor(db, user, query.id)
-    db.remove(caseRecords, (row) => row === record)
+    deleteCaseRecord(db, record)
     touch(caseFor(db, user, record.caseId))
     return null
   },

@@ -2,6 +2,7 @@ import type { Note } from '../../src/contract/case.ts'
 import { mentionsRecord } from '../../src/domain/mentions.ts'
 import type { Account } from './accounts.ts'
 import { caseRecords, casesOf, touch } from './caseStore.ts'
+import type { CaseRecordRow } from './caseStore.ts'
 import { serverTime } from './dates.ts'
 import type { Db, Row } from './db.ts'
 import { table } from './db.ts'
@@ -12,6 +13,8 @@ export interface NoteRow extends Row, Note {
 }
 
 export const notes = table<NoteRow>('notes')
+/** cases from which a note's record was deleted: it does not come back with the next change of the note */
+const unfiled = table<Row & { noteId: number; caseId: number }>('unfiledNotes')
 
 /**
  * Files a note under each case and each reminder that it mentions. What was filed follows the note; once a mention
@@ -21,8 +24,11 @@ export function fileNote(db: Db, author: Account, note: NoteRow): void {
   const isMentioned = (kind: '#' | '@', id: number) => mentionsRecord(note.note, kind, id)
 
   const record = { caseContent: note.note, recordPhoto: note.photo, recordTime: note.recordTime }
-  db.remove(caseRecords, ({ noteId, caseId }) => noteId === note.id && !isMentioned('#', caseId))
-  for (const row of casesOf(db, author).filter(({ id }) => isMentioned('#', id))) {
+  const isGone = ({ noteId, caseId }: { noteId: unknown; caseId: number }) => noteId === note.id && !isMentioned('#', caseId)
+  db.remove(caseRecords, isGone)
+  db.remove(unfiled, isGone)
+  const left = new Set(db.rows(unfiled).filter(({ noteId }) => noteId === note.id).map(({ caseId }) => caseId))
+  for (const row of casesOf(db, author).filter(({ id }) => isMentioned('#', id) && !left.has(id))) {
     const filed = db.rows(caseRecords).find(({ noteId, caseId }) => noteId === note.id && caseId === row.id)
     if (filed) Object.assign(filed, record)
     else db.insert(caseRecords, { ...record, caseId: row.id, noteId: note.id, createBy: author.id, createTime: serverTime() })
@@ -36,6 +42,12 @@ export function fileNote(db: Db, author: Account, note: NoteRow): void {
     if (filed) Object.assign(filed, feedback)
     else db.insert(feedbacks, { ...feedback, remindId, noteId: note.id, recordStatus: '1', createTime: serverTime() })
   }
+}
+
+/** Takes a record out of its case. Where it was filed from a note, that stays in the notebook. */
+export function deleteCaseRecord(db: Db, record: CaseRecordRow): void {
+  db.remove(caseRecords, (row) => row === record)
+  if (record.noteId) db.insert(unfiled, { noteId: Number(record.noteId), caseId: record.caseId })
 }
 
 /** A deleted note leaves no copies behind. */

@@ -41,6 +41,12 @@ export function publicObject(db: Db, address: string): Uint8Array | undefined {
   return row && db.blobs.read(row.id)
 }
 
+/** Puts a picture where screens find it by its key, unless it is there already. */
+export function storePicture(db: Db, bucket: string, key: string, svg: string): void {
+  if (db.rows(objects).some((row) => row.bucket === bucket && row.key === key)) return
+  db.blobs.write(db.insert(objects, { bucket, key, type: 'image/svg+xml' }).id, new TextEncoder().encode(svg))
+}
+
 /** Stands in for the cloud's object store: puts and gets pictures at /objects/<bucket>/<key>. */
 export function objectStore(db: Db): Hono {
   const app = new Hono()

@@ -2,12 +2,25 @@ import { isYes } from '../../src/contract/core.ts'
 import type { Id } from '../../src/contract/core.ts'
 import type { RemindFeedback, RemindFeedbackEndpoints } from '../../src/contract/remindFeedback.ts'
 import type { Account } from './accounts.ts'
+import { caseRecords, cases, touch } from './caseStore.ts'
 import { serverTime } from './dates.ts'
 import type { Db } from './db.ts'
 import { handlers, known, Refusal } from './define.ts'
 import { settleAutoDoses } from './remindDose.ts'
 import { shareUsersOf } from './remindShare.ts'
 import { feedbacks, remindFor, toRemind } from './remindStore.ts'
+import type { RemindRow } from './remindStore.ts'
+
+/** The end of a reminder stands among the records of its case. */
+function fileStop(db: Db, user: Account, { id, caseId }: RemindRow, recordTime = serverTime()): void {
+  const its = db.find(cases, caseId)
+  if (!its) return
+  const caseContent = `已停服,${id}`
+  db.insert(caseRecords, {
+    caseId: its.id, caseContent, recordPhoto: '', recordTime, createBy: user.id, noteId: '', createTime: serverTime(),
+  })
+  touch(its)
+}
 
 /** A process record that was written under the reminder itself. */
 function recordFor(db: Db, user: Account, id: Id): RemindFeedback {
@@ -30,6 +43,7 @@ export default handlers<RemindFeedbackEndpoints>({
       remind.isCutOff = recordStatus === '0' ? 1 : 0
       remind.updateTime = serverTime()
     }
+    if (recordStatus === '0') fileStop(db, user, remind, body.takePeriodEnd)
     return db.insert(feedbacks, { ...values, recordStatus, remindId: remind.id, createTime: serverTime() })
   },
   'POST /remindFeedback/updateRemindFeedback': ({ body, db, user }) => {

@@ -1,12 +1,15 @@
+import type { ActivityText } from '../../../src/contract/sharing.ts'
+import { caseActivityTypes } from '../../../src/domain/activityLines.ts'
 import { caseMention } from '../../../src/domain/mentions.ts'
 import type { Account } from '../accounts.ts'
-import { caseFlags, cases, consultations } from '../caseStore.ts'
+import { caseActivities, caseFlags, caseMembers, caseRecords, cases, consultations } from '../caseStore.ts'
 import { presetIndicators } from '../catalogue/indicators.ts'
 import { addDays, serverDay } from '../dates.ts'
 import type { Db } from '../db.ts'
 import { addFlag, addValues } from '../flagStore.ts'
 import { fileNote, notes } from '../noteFiling.ts'
 import { reminds } from '../remindStore.ts'
+import { addDocuments } from './documents.ts'
 import type { Family } from './family.ts'
 
 /** Readings of the last two weeks, the newest last. */
@@ -37,8 +40,7 @@ export function seedCases(db: Db, account: Account, family: Family): void {
     caseUser: family.mother,
     nickName: '妈妈',
     modelId: 5,
-    casePhoto: '',
-    casePhotoName: '',
+    ...addDocuments(db),
     createBy: account.id,
     createTime: begin,
     updateTime: begin,
@@ -46,28 +48,69 @@ export function seedCases(db: Db, account: Account, family: Family): void {
   db.insert(caseFlags, { caseId, flagId })
   for (const remind of db.rows(reminds)) if (remind.takeUser === family.mother) remind.caseId = caseId
 
-  const entries: [days: number, text: string][] = [
+  const { motherAccount } = family
+  db.insert(caseMembers, { caseId, userId: motherAccount.id })
+  const entries: [days: number, text: string, author?: Account][] = [
     [-13, '门诊调整了用药，早晚各量一次血压并记录。'],
-    [-6, '头晕比上周少，血压慢慢降下来了。'],
+    [-6, '头晕比上周少，血压慢慢降下来了。', motherAccount],
     [-1, '睡得不错，早上血压在正常范围。'],
   ]
-  for (const [days, text] of entries) {
+  for (const [days, text, author = account] of entries) {
     const time = `${addDays(today, days)} 20:15:00`
     const note = `<p>${text}${caseMention(caseId, caseName)}</p>`
-    fileNote(db, account, db.insert(notes, { note, photo: '', recordTime: time, createTime: time, createBy: account.id }))
+    fileNote(db, author, db.insert(notes, { note, photo: '', recordTime: time, createTime: time, createBy: author.id }))
   }
 
-  const consultationTime = `${addDays(today, 9)} 09:00:00`
-  db.insert(consultations, {
-    caseId,
-    content: '复查血压和血脂',
-    hospitalName: '市第一医院',
-    consultationTime,
-    remindWay: '',
-    remindTime: consultationTime,
-    calendarId: '',
-    localhostId: '',
-    remark: '',
+  const visits: [days: number, content: string][] = [
+    [-14, '门诊，调整降压药'],
+    [9, '复查血压和血脂'],
+  ]
+  for (const [days, content] of visits) {
+    const consultationTime = `${addDays(today, days)} 09:00:00`
+    db.insert(consultations, {
+      caseId,
+      content,
+      hospitalName: '市第一医院',
+      consultationTime,
+      remindWay: '',
+      remindTime: consultationTime,
+      calendarId: '',
+      localhostId: '',
+      remark: '',
+      createBy: account.id,
+    })
+  }
+
+  const { created, memberJoined, photoAdded, recordSaved } = caseActivityTypes
+  const log: [days: number, by: Account, text: ActivityText][] = [
+    [-14, account, { type: created, caseUser: '妈妈' }],
+    [-14, account, { type: memberJoined, pushBy: motherAccount.userName, userNumerId: motherAccount.numberId }],
+    [-13, account, { type: photoAdded }],
+    [-6, motherAccount, { type: recordSaved }],
+  ]
+  for (const [days, { id: operatorName }, text] of log) {
+    const createTime = `${addDays(today, days)} 20:20:00`
+    db.insert(caseActivities, { caseId, operatorName, operatorType: JSON.stringify(text), createTime })
+  }
+  addOldCase(db, account, family)
+}
+
+/** A case from before cases had members. */
+function addOldCase(db: Db, account: Account, { child }: Family): void {
+  const time = `${addDays(serverDay(), -500)} 18:30:00`
+  const { id: caseId } = db.insert(cases, {
+    caseName: '小宝的湿疹',
+    caseTime: time,
+    caseUser: child,
+    nickName: '小宝',
+    modelId: -1,
+    casePhoto: '',
+    casePhotoName: '',
     createBy: account.id,
+    createTime: time,
+    updateTime: time,
+    isWithoutMembers: true,
   })
+  const caseContent = '<p>换季时手肘发红，用了润肤霜，一周后好转。</p>'
+  db.insert(caseRecords, { caseId, caseContent, recordPhoto: '', recordTime: time, createBy: '', noteId: '', createTime: time })
 }

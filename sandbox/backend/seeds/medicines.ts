@@ -1,4 +1,5 @@
 import type { ActivityText } from '../../../src/contract/sharing.ts'
+import { chestActivityTypes } from '../../../src/domain/activityLines.ts'
 import type { Account } from '../accounts.ts'
 import { systemCategories } from '../catalogue/categories.ts'
 import { findByName } from '../catalogue/lookUp.ts'
@@ -78,11 +79,12 @@ export function seedMedicines(db: Db, account: Account, { motherAccount }: Famil
   add(motherAccount, '铝碳酸镁咀嚼片', 'medicine_3.png', 24, 330, hers)
 
   const { userName: pushBy, numberId: userNumerId } = motherAccount
+  const { shared, memberJoined, medicineAdded, medicineEdited } = chestActivityTypes
   const log: [days: number, by: Account, text: ActivityText][] = [
-    [-30, account, { type: 1 }],
-    [-29, account, { type: 6, pushBy, userNumerId }],
-    [-12, motherAccount, { type: 3, text: '莫匹罗星软膏', userNumerId }],
-    [-2, account, { type: 4, text: '碘伏消毒液', userNumerId: account.numberId }],
+    [-30, account, { type: shared }],
+    [-29, account, { type: memberJoined, pushBy, userNumerId }],
+    [-12, motherAccount, { type: medicineAdded, text: '莫匹罗星软膏', userNumerId }],
+    [-2, account, { type: medicineEdited, text: '碘伏消毒液', userNumerId: account.numberId }],
   ]
   for (const [days, { id: operatorName }, text] of log) {
     const createTime = `${addDays(serverDay(), days)} 19:20:00`
