@@ -106,10 +106,10 @@ export function classicDarkVars(accent: string): ThemeVars {
 
 /** For each accent: the tone of it in which text is read, light and dark, and how strong the quiet ink is on light. */
 const readingTones: Record<AccentId, [string, string, number]> = {
-  blue: ['#285cda', '#95b5ff', 0.8],
+  blue: ['#285cda', '#adc6ff', 0.8],
   clay: ['#994c2f', '#e09572', 0.9],
-  green: ['#297352', '#94c6b3', 0.8],
-  pink: ['#944f62', '#e8b1bf', 0.97],
+  green: ['#297352', '#a5d0bf', 0.8],
+  pink: ['#944f62', '#eec0cc', 0.97],
 }
 
 /** What lies over the set of an accent, so that text has a contrast of 4.5:1 or more on all of its grounds. */
