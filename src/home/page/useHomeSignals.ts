@@ -50,12 +50,14 @@ function resetChest(): void {
 export interface HomeLoads {
   /** what belongs to the account and not to a day; runs at every showing */
   onShown: () => void
+  /** the reminders were read for the first time, for another login, or after another screen has changed them */
+  onNews: () => void
   /** the app is seen again */
   onVisible: () => void
 }
 
 /** When the home screen loads what: at each showing, on a new day, when other screens or the shell say that something changed. */
-export function useHomeSignals(day: DayReminders, { onShown, onVisible }: HomeLoads) {
+export function useHomeSignals(day: DayReminders, { onShown, onNews, onVisible }: HomeLoads) {
   const store = useAppStore()
   /** the login whose reminders are shown */
   let shownToken: string | null = null
@@ -103,6 +105,7 @@ export function useHomeSignals(day: DayReminders, { onShown, onVisible }: HomeLo
     }
     isNewDay = isOld = false
     if (hasNews) localStore.remove('remindTime')
+    if (hasNews || isOtherLogin) onNews()
     return true
   }
 

@@ -1,0 +1,60 @@
+import { beforeEach, expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { addDays, dayOfDate } from '@/domain/days.ts'
+import { localStore } from '@/shell/storage.ts'
+import { answerNext, failNext, signInVisitor } from '../../../tests/setup/account.ts'
+import { addReminds, openHome } from '../../../tests/setup/home.ts'
+
+const today = dayOfDate(new Date())
+const says = (text: string | RegExp) => expect.element(page.getByText(text)).toBeVisible()
+const dose = (name: string) => page.getByRole('listitem').filter({ hasText: name }).getByRole('checkbox', { name: '08:00' })
+
+beforeEach(async () => {
+  localStore.set('isGuide', 'true')
+  localStore.set('isViewSelect', 'true')
+  await signInVisitor()
+})
+
+test('each day begins with the next line of the backend’s, and goes on with the sentence of the day', async () => {
+  await addReminds({ medicineName: '钙片' })
+  await answerNext('/remind/ip/writing', ['一', '二', '三'].map((content) => ({ type: 0, content: `第${content}句` })))
+  localStore.set('randomIndex', '1')
+  localStore.set('currenTime', addDays(today, -1))
+  await openHome()
+  await says('第三句')
+  expect(localStore.get('randomIndex')).toBe('2')
+
+  localStore.set('isReminder', 'true')
+  await page.getByRole('heading', { name: '提醒' }).click()
+  await expect.element(page.getByText('第三句')).not.toBeInTheDocument()
+  await says(/^([早中晚]上?午?好。|今日|..时节，)/)
+})
+
+test('a reminder that was added for somebody is spoken of once, by the name', async () => {
+  await addReminds({ medicineName: '钙片' })
+  localStore.set('currenTime', today)
+  localStore.writeJson('ipParams', { medicineName: '钙片', relationName: '妈妈', isOneself: 0 })
+  await openHome()
+  await says('妈妈的提醒放好了，有你真好。')
+  expect(localStore.readJson('ipParams')).toBeUndefined()
+})
+
+test('after a dose it tells what is worth knowing, and stays with it when it is touched', async () => {
+  const remindTimeEnd = addDays(today, 2)
+  await addReminds({ medicineName: '青霉素', takeTime: '08:00', remindTimeEnd }, { medicineName: '钙片', takeTime: '08:00' })
+  await openHome()
+  await dose('青霉素').click()
+  await says(/青霉素快结束了，还剩 2 天。$/)
+  await page.getByRole('heading', { name: '提醒' }).click()
+  await says(/青霉素快结束了，还剩 2 天。$/)
+})
+
+test('without its lines the header stays silent, and the doses don’t', async () => {
+  await addReminds({ medicineName: '钙片', takeTime: '08:00' })
+  await failNext('/remind/ip/writing', { code: 1005 })
+  await openHome()
+  await dose('钙片').click()
+  await expect.element(dose('钙片')).toBeChecked()
+  await expect.poll(() => document.querySelector('.home-header .done')).toBeTruthy()
+  expect(document.querySelector('.header-words')!.textContent).toBe('')
+})
