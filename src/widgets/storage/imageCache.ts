@@ -1,3 +1,4 @@
+import { onOtherPerson } from '@/shell/enterAccount.ts'
 import { base64ToBlob } from '@/shell/pictureAddress.ts'
 import { localStore } from '@/shell/storage.ts'
 import { ToastSuccess } from '@/shell/toast.ts'
@@ -15,6 +16,7 @@ const standard: CacheKey = 'image_cache_map'
 /** Read once, when this loads: the start of the application has emptied it by then. */
 const addresses = new Map(Object.entries(getImageCacheStore()))
 const onTheirWay = new Map<string, Promise<string>>()
+onOtherPerson(() => addresses.clear())
 
 function getImageCacheStore(cacheKey = standard): Record<string, string> {
   const stored = localStore.readJson(cacheKey)
@@ -22,11 +24,7 @@ function getImageCacheStore(cacheKey = standard): Record<string, string> {
 }
 
 function setImageCacheStore(cacheKey = standard, map: Record<string, string> = {}): void {
-  try {
-    localStore.writeJson(cacheKey, map)
-  } catch {
-    // The storage is full: the map in memory serves as well.
-  }
+  localStore.writeJson(cacheKey, map)
 }
 
 const formatPictureBody = (address: string, formatter?: Formatter): string => formatter?.(address) ?? address
