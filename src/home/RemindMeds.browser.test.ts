@@ -156,7 +156,7 @@ test('another week in the strip leaves the day alone, and a taken dose stays tak
   await expect.element(card('钙片')).toBeVisible()
 })
 
-test('the filter shows one member and keeps the view that is stored', async () => {
+test('the filter shows one member, in the view that is chosen with him', async () => {
   await signInVisitor({ family: true })
   localStore.set('screenType', '4,1,2')
   localStore.set('screenSortMigrated', '1')
@@ -165,11 +165,15 @@ test('the filter shows one member and keeps the view that is stored', async () =
   await page.getByRole('button', { name: '筛选' }).click()
   await page.getByRole('dialog').getByText('小宝').click()
   await page.getByText('按是否过期').click()
+  await expect.element(page.getByRole('radio', { name: '时间视图（列表）' })).toBeChecked()
+  await page.getByText('分组视图').click()
   await page.getByRole('button', { name: '确认' }).click()
   await expect.element(card('氨氯地平片')).not.toBeInTheDocument()
-  await expect.element(card('氨溴索口服溶液')).toBeVisible()
+  await expect.element(page.getByRole('button', { name: '氨溴索口服溶液 更多操作' })).toBeVisible()
   await expect.element(page.getByRole('button', { name: '筛选：小宝' })).toBeVisible()
-  expect(localStore.get('screenType')).toMatch(/^5,\d,2$/)
+  expect(localStore.get('screenType')).toMatch(/^5,\d,5$/)
+  await page.getByRole('button', { name: '筛选：小宝' }).click()
+  await expect.element(page.getByRole('radio', { name: '药品视图' })).toBeChecked()
 })
 
 test('the filter stays with its person, whoever has reminders on another day', async () => {

@@ -1,7 +1,7 @@
 import { computed, onActivated, onBeforeUnmount, onDeactivated, ref, shallowRef, watch } from 'vue'
 import { setStatusBarColor } from '@/shell/phone/shellCalls.ts'
 import { localStore } from '@/shell/storage.ts'
-import { readHeaderText } from '@/shell/themeSettings.ts'
+import { readFoldClocked, readHeaderText } from '@/shell/themeSettings.ts'
 import { useAppearance } from '@/shell/useAppearance.ts'
 import type { Appearance } from '@/shell/useAppearance.ts'
 
@@ -18,6 +18,7 @@ const colourWeak = { 1: '#d6e9ff', 2: '#fff3c2', 3: '#e9d8fd' }
 export function useHomeLook() {
   const { appearance, refresh } = useAppearance()
   const headerText = ref('')
+  const foldClocked = ref(readFoldClocked())
   /** the user's own grounds for the days of the strip, by day status */
   const dayColours = shallowRef<Partial<Record<number, string>>>()
   const barColour = computed(() => statusBarColour(appearance.value))
@@ -52,6 +53,7 @@ export function useHomeLook() {
 
   onActivated(() => {
     headerText.value = readHeaderText()
+    foldClocked.value = readFoldClocked()
     dayColours.value = localStore.readJson('statusColorMap')
     refresh()
     isShown = true
@@ -72,5 +74,5 @@ export function useHomeLook() {
   })
   onBeforeUnmount(leave)
 
-  return { classes, barColour, isMinimal: computed(() => appearance.value.skin === 'minimal'), headerText, dayColours, refresh }
+  return { classes, barColour, isMinimal: computed(() => appearance.value.skin === 'minimal'), headerText, foldClocked, dayColours, refresh }
 }

@@ -20,9 +20,22 @@ export function readScreenChoice() {
   return { ...choice, name: localStore.get('screenMember') ?? undefined }
 }
 
-/** Keeps order and member. The view stays as it is stored. */
-export function saveScreenChoice(sortMode: SortMode, member: number, name: string | undefined): void {
-  const [, , view = '1'] = (localStore.get('screenType') ?? standard).split(',')
+/** The views as they are offered. Nothing is grouped yet in the last one: it shows the medicine cards. */
+export const viewTexts = {
+  '1': '药品视图',
+  '4': '成员视图',
+  '2': '时间视图（列表）',
+  '3': '时间视图（图标）',
+  '5': '分组视图',
+} as const
+export type ViewChoice = keyof typeof viewTexts
+
+export function saveScreenChoice({ sortMode, member, name, view }: {
+  sortMode: SortMode
+  member: number
+  name?: string
+  view: ViewChoice
+}): void {
   localStore.set('screenType', [sortMode, member, view].join())
   nameMember(name)
 }

@@ -186,6 +186,8 @@ export function useDayReminders(onRefused: (message: string) => void) {
     weekList,
     weekReminds: () => weekSpan.value?.reminds ?? [],
     memberName,
+    /** the view that the user has chosen for the cards */
+    isView: computed(() => choice.value.isView),
     cardsOf,
     getAllList: reminds.getAllList,
     refreshClock,

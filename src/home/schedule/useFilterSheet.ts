@@ -1,18 +1,22 @@
 import { ref } from 'vue'
 import type { SortMode } from '@/domain/cardOrder.ts'
-import { readScreenChoice, saveScreenChoice } from './screenChoice.ts'
+import { localStore } from '@/shell/storage.ts'
+import { addRecord } from '@/shell/usage.ts'
+import { readScreenChoice, saveScreenChoice, viewTexts } from './screenChoice.ts'
+import type { ViewChoice } from './screenChoice.ts'
 import type { DayReminders } from './useDayReminders.ts'
 
 /** The filter sheet: what is chosen in it counts once it is confirmed. */
 export function useFilterSheet(day: Pick<DayReminders, 'getScreenType' | 'linkList' | 'memberName'>) {
   const openIsScreen = ref(false)
+  const isView = ref<ViewChoice>('1')
   const sortMode = ref<SortMode>('4')
   /** 1: everybody; m: the (m - 1)-th name of the day */
   const screenType = ref(1)
 
-  function changeOpen(): void {
-    openIsScreen.value = !openIsScreen.value
+  function readChoice(): void {
     const choice = readScreenChoice()
+    isView.value = `${choice.isView}`
     sortMode.value = choice.sortMode
     const place = day.linkList.value.indexOf(day.memberName.value ?? '')
     // A member without reminders on this day stays chosen for the others.
@@ -20,10 +24,22 @@ export function useFilterSheet(day: Pick<DayReminders, 'getScreenType' | 'linkLi
     screenType.value = place < 0 ? elsewhere : place + 2
   }
 
+  function changeOpen(): void {
+    openIsScreen.value = !openIsScreen.value
+    readChoice()
+  }
+
   function screenConfirm(): void {
-    const name = day.linkList.value[screenType.value - 2]
-    if (name || screenType.value === 1) saveScreenChoice(sortMode.value, screenType.value, name)
-    else saveScreenChoice(sortMode.value, readScreenChoice().member, readScreenChoice().name)
+    if (isView.value !== `${readScreenChoice().isView}`) addRecord(viewTexts[isView.value])
+    keepChoice()
+  }
+
+  function keepChoice(): void {
+    const before = readScreenChoice()
+    const chosen = day.linkList.value[screenType.value - 2]
+    const isKnown = chosen || screenType.value === 1
+    const { member, name } = isKnown ? { member: screenType.value, name: chosen } : before
+    saveScreenChoice({ sortMode: sortMode.value, member, name, view: isView.value })
     openIsScreen.value = false
     day.getScreenType()
   }
@@ -32,5 +48,14 @@ export function useFilterSheet(day: Pick<DayReminders, 'getScreenType' | 'linkLi
     openIsScreen.value = false
   }
 
-  return { openIsScreen, sortMode, screenType, changeOpen, screenConfirm, screenCancel }
+  /** The choice of somebody who is new: he is asked once. */
+  function handleConfirmView(view: ViewChoice): void {
+    readChoice()
+    isView.value = view
+    localStore.set('isViewSelect', 'true')
+    addRecord('筛选视图')
+    keepChoice()
+  }
+
+  return { openIsScreen, isView, sortMode, screenType, changeOpen, screenConfirm, screenCancel, handleConfirmView }
 }

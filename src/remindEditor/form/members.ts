@@ -1,6 +1,7 @@
 import { isYes } from '@/contract/core.ts'
 import type { TakeUser } from '@/contract/takeUser.ts'
 import { ageOf } from '@/domain/age.ts'
+import { isLinked } from '@/domain/linkedAccount.ts'
 
 /** The people whose medication the user may plan. */
 
@@ -10,8 +11,6 @@ export interface Member extends TakeUser {
 
 export const ageGroup = (age: number | undefined): string =>
   age === undefined ? '' : age < 12 ? '儿童' : age < 18 ? '青少年' : '成人'
-
-const isLinked = ({ userId }: TakeUser) => !['', '0', 'undefined'].includes(String(userId ?? ''))
 
 /** An account that is linked to a member decides itself who may add reminders for it. */
 const allowsReminders = ({ remindAllowList, userCategory }: TakeUser) =>

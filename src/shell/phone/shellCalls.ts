@@ -9,9 +9,9 @@ export function setStatusBarColor(color: string): void {
   callDirect('setStatusBarColor', { color })
 }
 
-/** The card on the phone's home screen shows the doses as well: it reads them again. */
-export function refreshWidgetCard(): void {
-  attempt(() => nativeBridge.refreshWidgetCard())
+/** The cards on the phone's home screen show the doses, or the cups of water, as well: they read them again. */
+export function refreshWidgetCard(kind?: 'water'): void {
+  attempt(() => nativeBridge.refreshWidgetCard(kind))
 }
 
 /** Opens the shell's own page of that name, on the versions that have it. */

@@ -3,6 +3,7 @@ import { isYes, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { TakeUser } from '@/contract/takeUser.ts'
 import { ageOf, birthdayOfAge } from '@/domain/age.ts'
+import { isLinked as hasAccount } from '@/domain/linkedAccount.ts'
 import { now } from '@/shell/now.ts'
 import { avatarAddress } from '@/shell/pictures.ts'
 import { saveMember } from './saveMember.ts'
@@ -69,7 +70,7 @@ export function useMemberForm(
     avatar.value = formData.avatar || 'default'
     nickNameVal.value = formData.nickName ?? ''
     age.value = String(ageOf(formData.birthday, now()) ?? '')
-    isLinked.value = !['', '0', 'undefined', 'null'].includes(String(userId))
+    isLinked.value = hasAccount({ userId })
     isAvatarOpen.value = isOwn.value
     settle()
   }

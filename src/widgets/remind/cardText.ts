@@ -18,11 +18,17 @@ export function memberChip(card: DayCard, loginUser: Id): MemberChip | undefined
   return { name: isOther ? nickName : '本人', isOther }
 }
 
-/** "1片/次", or "1; 2片" where each take time has its own amount. */
-export function doseText({ doseValue, unit }: DayCard): string {
-  const name = unit === '单位(U)' ? '单位' : unit
-  return `${doseValue}${name}${doseValue.includes(';') ? '' : '/次'}`
+/** That nothing is due any more, or for now. */
+export function stateText(card: DayCard): string {
+  if (isYes(card.isCutOff)) return '(已完成)'
+  return card.isPauseToday === '1' ? '(停服中)' : ''
 }
+
+export const unitText = ({ unit }: DayCard): string => (unit === '单位(U)' ? '单位' : (unit ?? ''))
+
+/** "1片/次", or "1; 2片" where each take time has its own amount. */
+export const doseText = (card: DayCard): string =>
+  `${card.doseValue}${unitText(card)}${card.doseValue.includes(';') ? '' : '/次'}`
 
 /** Empty where there is nothing to say. */
 export function remarkText({ remark = '', createBy }: DayCard, loginUser: Id, isPhone: boolean): string {

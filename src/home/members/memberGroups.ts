@@ -1,0 +1,36 @@
+import { isYes, sameId } from '@/contract/core.ts'
+import type { Id } from '@/contract/core.ts'
+import type { ShownCard } from '@/domain/daySchedule.ts'
+import { isLinked } from '@/domain/linkedAccount.ts'
+
+/** Somebody whose medication is due on a day. */
+export interface MemberGroup {
+  takeUser: Id
+  /** his account; empty without one */
+  userId: Id
+  nickName: string
+  isOneself: boolean
+  cards: ShownCard[]
+}
+
+/** The people behind the cards of a day, in the order of the cards, the user himself first. */
+export function memberGroups(cards: readonly ShownCard[], loginUser: Id): MemberGroup[] {
+  const groups = new Map<string, MemberGroup>()
+  for (const card of cards) {
+    const userId = isLinked(card) ? card.userId! : ''
+    // What others have planned for him names his account, what he has planned himself may not.
+    const isOneself = isYes(card.isOneself) || sameId(userId, loginUser)
+    const key = isOneself ? 'own' : userId ? `account ${userId}` : `member ${card.takeUser}`
+    const known = groups.get(key)
+    if (known) known.cards.push(card)
+    else groups.set(key, { takeUser: card.takeUser, userId, nickName: isOneself ? '本人' : card.nickName || '未知', isOneself, cards: [card] })
+  }
+  return [...groups.values()].sort((a, b) => Number(b.isOneself) - Number(a.isOneself))
+}
+
+/** How far the doses of a card are taken: 1 all, 2 some, 3 none. */
+export function takenStatus({ takeTimeList }: ShownCard): 1 | 2 | 3 {
+  const taken = takeTimeList.filter((slot) => slot.isSelect).length
+  if (!taken) return 3
+  return taken === takeTimeList.length ? 1 : 2
+}

@@ -1,0 +1,102 @@
+import { beforeEach, expect, test } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { addDays, dayOfDate, weekdayOf } from '@/domain/days.ts'
+import { $read } from '@/shell/http.ts'
+import { localStore } from '@/shell/storage.ts'
+import { failNext, signInVisitor } from '../../../tests/setup/account.ts'
+import { addReminds, openHome } from '../../../tests/setup/home.ts'
+
+const today = dayOfDate(new Date())
+const yesterday = addDays(today, -1)
+
+/** "钙片 08:00 2": what the backend holds of a day, with the amounts that were sent. */
+async function stored(day = today): Promise<string[]> {
+  const reminds = (await $read('/remind/getRemindClockList', { clockBeginDate: day, clockEndDate: day })) ?? []
+  return reminds.flatMap(({ medicineName, clockList }) => (clockList ?? []).map(({ clockTime, dose }) => [medicineName, clockTime, dose].join(' ').trim())).sort()
+}
+
+const button = (name: string | RegExp) => page.getByRole('button', { name })
+const dose = (name: string) => page.getByRole('checkbox', { name })
+const showDay = (day: string) => button(new RegExp(`${Number(day.slice(5, 7))}月${Number(day.slice(8))}日`)).click()
+
+async function openView(view: 2 | 3): Promise<void> {
+  localStore.set('screenType', `4,1,${view}`)
+  localStore.set('screenSortMigrated', '1')
+  await openHome()
+}
+
+beforeEach(async () => {
+  localStore.set('isGuide', 'true')
+  await signInVisitor()
+})
+
+test('an amount goes with its dose on its day, alone or with the others, and ends there', async () => {
+  await addReminds({ medicineName: '钙片', takeTime: '00:00' }, { medicineName: '铁片', takeTime: '00:00', dose: '2' })
+  await openView(2)
+  const amounts = button(/^本次/)
+  await amounts.first().click()
+  await page.getByLabelText('本次剂量').fill('3.456')
+  await expect.element(page.getByLabelText('本次剂量')).toHaveValue('3.45')
+  await button('减少').click()
+  await page.getByLabelText('本次剂量').click()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(button('本次2.45')).toBeVisible()
+
+  // On a Monday, yesterday is in the week before.
+  const otherDay = weekdayOf(today) === 1 ? undefined : yesterday
+  if (otherDay) {
+    await showDay(otherDay)
+    await button('00:00 一键补卡').click()
+    await expect.poll(() => stored(otherDay)).toEqual(['钙片 00:00', '铁片 00:00'])
+    await showDay(today)
+  }
+
+  await failNext('/remind/clockInBatch', { code: 401, msg: '稍后再试' })
+  await button(/^00:00 一键/).click()
+  await expect.element(page.getByText('稍后再试')).toBeVisible()
+  await expect.element(button('本次2.45')).toBeVisible()
+  await button(/^00:00 一键/).click()
+  await expect.poll(async () => (await stored()).some((text) => text.endsWith('00:00 2.45'))).toBe(true)
+
+  await button('00:00 取消全部').click()
+  await button('取消打卡').click()
+  await expect.poll(() => stored()).toEqual([])
+  await expect.element(button('本次2.45')).not.toBeInTheDocument()
+})
+
+test('a dose that was taken stays in its place for a moment, goes below the others, and its amount can still be changed', async () => {
+  await addReminds({ medicineName: '钙片', takeTime: '00:00;23:59' })
+  await openView(2)
+  await dose('00:00 钙片').click()
+  await expect.element(dose('00:00 钙片')).toBeChecked()
+  await expect.element(page.getByText('已完成与停服')).not.toBeInTheDocument()
+  await expect.element(page.getByText('已完成与停服')).toBeVisible()
+  await expect.element(dose('00:00 钙片')).toBeChecked()
+
+  await button('本次1').last().click()
+  await button('增加').click()
+  await button('确定').click()
+  await expect.poll(() => stored()).toEqual(['钙片 00:00 2'])
+  await expect.element(button('本次2')).toBeVisible()
+})
+
+test('the icons ask before a whole time is taken, and show nothing that is not stored', async () => {
+  await addReminds({ medicineName: '钙片', takeTime: '23:59' }, { medicineName: '铁片', takeTime: '23:59' })
+  await openView(3)
+  await button('23:59 一键打卡').click()
+  await expect.element(page.getByText('(23:59) 服药一键打卡')).toBeVisible()
+  await button('取消').click()
+  await dose('23:59 钙片').click()
+  await expect.element(dose('23:59 钙片')).toBeChecked()
+  expect(await stored()).toEqual(['钙片 23:59'])
+
+  await failNext('/remind/clockInBatch', { code: 1005 })
+  await button('23:59 一键打卡').click()
+  await button('确认').click()
+  await expect.element(page.getByRole('button', { name: '23:59 一键打卡' })).toHaveAttribute('aria-busy', 'false')
+  await expect.element(dose('23:59 铁片')).not.toBeChecked()
+  await button('23:59 一键打卡').click()
+  await button('确认').click()
+  await expect.element(button('23:59 取消全部')).toBeVisible()
+  expect(await stored()).toEqual(['钙片 23:59', '铁片 23:59'])
+})

@@ -1,0 +1,27 @@
+import { ref } from 'vue'
+import { dayOfDate } from '@/domain/days.ts'
+import { mayChange } from '@/domain/doseClock.ts'
+import { now } from '@/shell/now.ts'
+import type { DoseRow } from '@/widgets/doses/doseDay.ts'
+import type { Doses } from '@/widgets/doses/useDoses.ts'
+
+/** Takes the doses of a time as one, or takes them back: one time after the other. */
+export function useGroupClock(doses: () => Doses) {
+  /** the group whose request is under way */
+  const punching = ref('')
+
+  /** `ask` puts the question that comes before it, if any. What can't be done is not asked about. */
+  async function punchTheClock(key: string, rows: readonly DoseRow[], isTaken: boolean, ask?: () => Promise<unknown>): Promise<void> {
+    if (punching.value) return
+    const isPossible =
+      doses().day.currenTime.value <= dayOfDate(now()) &&
+      rows.some(({ card, slot }) => slot.isSelect !== isTaken && card.isPauseToday !== '1' && mayChange(card))
+    const isAgreed = !ask || !isPossible || (await ask().then(() => true, () => false))
+    if (!isAgreed) return
+    punching.value = key
+    await doses().clockGroup(rows, isTaken)
+    punching.value = ''
+  }
+
+  return { punching, punchTheClock }
+}

@@ -1,0 +1,42 @@
+import { onBeforeUnmount, shallowRef, watch } from 'vue'
+import type { ShownCard } from '@/domain/daySchedule.ts'
+import { rowKey } from './timeGroups.ts'
+
+/** After the last tick. Who ticks off one dose after the other finds the next one where it was. */
+const rest = 1400
+
+/** Doses that were just taken, by row key: they keep their places for a moment. */
+export function useHeldRows(shown: Readonly<{ remindList: readonly ShownCard[]; currenTime: string }>) {
+  const held = shallowRef<ReadonlySet<string>>(new Set())
+  let timer = 0
+
+  function release(): void {
+    window.clearTimeout(timer)
+    if (held.value.size) held.value = new Set()
+  }
+
+  watch(
+    () => [shown.remindList, shown.currenTime] as const,
+    ([cards, day], [before, dayBefore]) => {
+      if (day !== dayBefore) return release()
+      const taken = newlyTaken(cards, before)
+      if (!taken.length) return
+      held.value = new Set([...held.value, ...taken])
+      window.clearTimeout(timer)
+      timer = window.setTimeout(release, rest)
+    },
+  )
+  onBeforeUnmount(() => window.clearTimeout(timer))
+
+  return held
+}
+
+function newlyTaken(cards: readonly ShownCard[], before: readonly ShownCard[]): string[] {
+  const known = new Map(before.map((card) => [card.id, card]))
+  return cards.flatMap((card) => {
+    const old = known.get(card.id)
+    if (!old || old === card) return []
+    const wasOpen = (time: string) => old.takeTimeList.some((slot) => slot.storedTime === time && !slot.isSelect)
+    return card.takeTimeList.filter((slot) => slot.isSelect && wasOpen(slot.storedTime)).map((slot) => rowKey(card, slot))
+  })
+}

@@ -1,0 +1,21 @@
+/**
+ * A long press on a reminder opens its actions. `press` is for `v-long-touch`, `lift` for the end of a touch: what lies
+ * under the finger by then, perhaps the menu that has just opened, must not take it for a tap.
+ */
+export function useLongPress(open: (event: Event) => void, isFree: (target: Element) => boolean = () => true) {
+  let isLong = false
+  const press = {
+    time: 300,
+    touchmove: true,
+    handleLongTouch: (event: Event) => {
+      if (!isFree(event.target as Element)) return
+      isLong = true
+      open(event)
+    },
+  }
+  function lift(event: TouchEvent): void {
+    if (isLong && event.cancelable) event.preventDefault()
+    isLong = false
+  }
+  return { press, lift }
+}
