@@ -1,7 +1,6 @@
-import { isYes } from '../../src/contract/core.ts'
 import type { Id } from '../../src/contract/core.ts'
 import type { Medicine, MedicineEndpoints } from '../../src/contract/medicine.ts'
-import { isPlan } from '../../src/domain/plans.ts'
+import { arePaused, plansOf } from '../../src/domain/plans.ts'
 import { accounts } from './accounts.ts'
 import type { Account } from './accounts.ts'
 import { caseFor } from './caseStore.ts'
@@ -18,18 +17,17 @@ import { reminds } from './remindStore.ts'
 
 const pageSize = 20
 
-const plansOf = (db: Db, medicine: MedicineRow) =>
-  db.rows(reminds).filter((remind) => Number(remind.medicineId) === medicine.id && isPlan(remind, serverDay()))
+const linkedTo = (db: Db, medicine: MedicineRow) => plansOf(medicine.id, db.rows(reminds), serverDay())
 
 /** The medicine with the names of its chest and category, and what its reminders say. */
 export function toMedicine(db: Db, medicine: MedicineRow): Medicine {
-  const linked = plansOf(db, medicine)
+  const linked = linkedTo(db, medicine)
   return {
     ...medicine,
     categoryName: categoryName(db, medicine.category),
     medicineChestName: db.find(chests, medicine.medicineChestId)?.medicineChestName ?? '',
     remindCount: linked.length,
-    isPause: linked.length > 0 && linked.every(({ isPause }) => isYes(isPause)) ? 1 : 0,
+    isPause: arePaused(linked) ? 1 : 0,
   }
 }
 
@@ -42,7 +40,7 @@ function withLedger(db: Db, user: Account, id: Id): Medicine | null {
 
 /** Into the recycle bin. */
 function recycle(db: Db, medicines: MedicineRow[]): null {
-  if (medicines.some((medicine) => plansOf(db, medicine).length)) {
+  if (medicines.some((medicine) => linkedTo(db, medicine).length)) {
     throw new Refusal(401, '该药品已关联用药提醒，请先删除提醒')
   }
   for (const medicine of medicines) Object.assign(medicine, { isDeleted: true, updateTime: serverTime() })

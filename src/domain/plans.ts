@@ -1,4 +1,5 @@
-import { isYes } from '@/contract/core.ts'
+import { isYes, sameId } from '@/contract/core.ts'
+import type { Id } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 
 /**
@@ -8,3 +9,23 @@ import type { Remind } from '@/contract/remind.ts'
 export function isPlan({ isCutOff, isAsNeed, remindTimeEnd }: Pick<Remind, 'isCutOff' | 'isAsNeed' | 'remindTimeEnd'>, today: string): boolean {
   return !isYes(isCutOff) && !isYes(isAsNeed) && (!remindTimeEnd || remindTimeEnd.slice(0, 10) >= today)
 }
+
+/** The reminders by which a medicine is taken at present. For a whole list of medicines: `plansByMedicine`. */
+export const plansOf = (medicineId: Id, reminds: readonly Remind[], today: string): Remind[] =>
+  reminds.filter((remind) => sameId(remind.medicineId, medicineId) && isPlan(remind, today))
+
+/** The plans of every medicine that has some, by the medicine's id as text. */
+export function plansByMedicine(reminds: readonly Remind[], today: string): Map<string, Remind[]> {
+  const plans = new Map<string, Remind[]>()
+  for (const remind of reminds) {
+    if (!remind.medicineId || !isPlan(remind, today)) continue
+    const id = String(remind.medicineId)
+    const known = plans.get(id)
+    if (known) known.push(remind)
+    else plans.set(id, [remind])
+  }
+  return plans
+}
+
+/** A medicine is out of use for the time being when all its plans are paused. */
+export const arePaused = (plans: readonly Remind[]): boolean => plans.length > 0 && plans.every(({ isPause }) => isYes(isPause))
