@@ -2,16 +2,18 @@ import { isYes, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 
+type Linked = Pick<Remind, 'medicineId' | 'isCutOff' | 'isAsNeed' | 'remindTimeEnd'>
+
 /**
  * Whether a reminder is one of its medicine's plans: paused ones are, but none that are ended or already over, and no
  * dose that was taken as needed.
  */
-export function isPlan({ isCutOff, isAsNeed, remindTimeEnd }: Pick<Remind, 'isCutOff' | 'isAsNeed' | 'remindTimeEnd'>, today: string): boolean {
+export function isPlan({ isCutOff, isAsNeed, remindTimeEnd }: Linked, today: string): boolean {
   return !isYes(isCutOff) && !isYes(isAsNeed) && (!remindTimeEnd || remindTimeEnd.slice(0, 10) >= today)
 }
 
 /** The reminders by which a medicine is taken at present. For a whole list of medicines: `plansByMedicine`. */
-export const plansOf = (medicineId: Id, reminds: readonly Remind[], today: string): Remind[] =>
+export const plansOf = <Plan extends Linked>(medicineId: Id, reminds: readonly Plan[], today: string): Plan[] =>
   reminds.filter((remind) => sameId(remind.medicineId, medicineId) && isPlan(remind, today))
 
 /** The plans of every medicine that has some, by the medicine's id as text. */
@@ -28,4 +30,4 @@ export function plansByMedicine(reminds: readonly Remind[], today: string): Map<
 }
 
 /** A medicine is out of use for the time being when all its plans are paused. */
-export const arePaused = (plans: readonly Remind[]): boolean => plans.length > 0 && plans.every(({ isPause }) => isYes(isPause))
+export const arePaused = (plans: readonly Pick<Remind, 'isPause'>[]): boolean => plans.length > 0 && plans.every(({ isPause }) => isYes(isPause))
