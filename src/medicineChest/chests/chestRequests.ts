@@ -1,0 +1,41 @@
+import { isSuccess } from '@/contract/core.ts'
+import type { Reply } from '@/contract/core.ts'
+import type { MedicineChest } from '@/contract/medicine.ts'
+import type { TakeUser } from '@/contract/takeUser.ts'
+import { logChest } from '@/shell/activityLog.ts'
+import { $create } from '@/shell/create.ts'
+import { $post, $read } from '@/shell/http.ts'
+import { ToastError } from '@/shell/toast.ts'
+
+/** Whether a request was carried out. An ordinary refusal is told in the backend's words; any other failure was told before. */
+export async function isDone(request: Promise<{ data: Reply<unknown> }>): Promise<boolean> {
+  const response = await request.catch(() => undefined)
+  if (response && !isSuccess(response.data)) ToastError(response.data.msg)
+  return isSuccess(response?.data)
+}
+
+export async function addChest(medicineChestName: string, type: 1 | 2): Promise<MedicineChest | undefined> {
+  const reply = await $create('/medicine/addMedicineChest', { medicineChestName, type }, async () =>
+    (await $read('/medicine/getMedicineChestList'))?.filter(
+      (chest) => chest.medicineChestName === medicineChestName && Number(chest.type) === type,
+    ),
+  )
+  if (isSuccess(reply)) return reply.data
+  if (reply) ToastError(reply.msg)
+  return undefined
+}
+
+export const renameChest = ({ id, type }: MedicineChest, medicineChestName: string): Promise<boolean> =>
+  isDone($post('/medicine/updateMedicineChest', { id, medicineChestName, type }))
+
+/** Takes family members into a shared chest, one after the other. Resolves to how many could not be added. */
+export async function addMembers(chest: MedicineChest, members: readonly TakeUser[]): Promise<number> {
+  let failures = 0
+  for (const member of members) {
+    const response = await $post('/medicine/chestBindUser', { medicineChestId: chest.id, userId: member.userId! }).catch(() => undefined)
+    if (isSuccess(response?.data)) {
+      logChest(chest, 'memberJoined', { member: { userNickName: '', userNumId: '', ...member } })
+    } else failures++
+  }
+  return failures
+}
