@@ -1,4 +1,4 @@
-import { addAccount, hashPassword } from '../accounts.ts'
+import { accountOf, addAccount, hashPassword } from '../accounts.ts'
 import type { Account } from '../accounts.ts'
 import type { Db } from '../db.ts'
 import { oneself, takeUsers } from '../takeUserStore.ts'
@@ -24,7 +24,8 @@ export function addFamily(db: Db, account: Account): Family {
     }).id
   const self = oneself(db, account).id
   const motherAccount = addAccount(db, { accountSource: 0, userName: '李秀兰', birthday: `${thisYear - 66}-01-01` })
-  motherAccount.phone = `138${String(motherAccount.id).padStart(8, '0')}`
+  const phone = '13900139000'
+  motherAccount.phone = accountOf(db, { phone }) ? `138${String(motherAccount.id).padStart(8, '0')}` : phone
   motherAccount.passwordHash = familyPassword()
   oneself(db, motherAccount)
   return { self, mother: add('妈妈', 'nainai.png', 66, motherAccount.id), child: add('小宝', 'nanhai.png', 7), motherAccount }
