@@ -9,8 +9,8 @@ import { addLived } from './reminds.ts'
 export function seedCourses(db: Db, account: Account, { self }: Family): void {
   const today = serverDay()
   const stages = [
-    { medicineName: '氯雷他定片', image: 'medicine_1.png', since: 4, left: 9 },
-    { medicineName: '生理性海水鼻喷雾', image: 'medicine_10.png', since: -10, left: 23 },
+    { medicineName: '氯雷他定片', image: 'medicine_3.png', since: 4, left: 9 },
+    { medicineName: '生理性海水鼻喷雾', image: 'medicine_6.png', since: -10, left: 23 },
   ]
   const course = addCourse(db, account, {
     medicineName: '花粉季抗过敏',

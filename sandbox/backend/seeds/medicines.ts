@@ -16,7 +16,7 @@ const household: [name: string, image: string, count: number, days: number][] = 
   ['布洛芬混悬液', 'medicine_5.png', 60, 18],
   ['对乙酰氨基酚片', 'medicine_3.png', 2, 300],
   ['蒙脱石散', 'medicine_4.png', 7, 520],
-  ['氯雷他定片', 'medicine_1.png', 10, 95],
+  ['氯雷他定片', 'medicine_3.png', 10, 95],
   ['碘伏消毒液', 'medicine_12.png', 40, -12],
   ['电子体温计', 'medicine_11.png', 1, 1400],
 ]
@@ -75,7 +75,7 @@ export function seedMedicines(db: Db, account: Account, { motherAccount }: Famil
   const hers = chest('老家药箱', 2, motherAccount)
   db.insert(chestMembers, { medicineChestId: ours, userId: motherAccount.id })
   db.insert(chestMembers, { medicineChestId: hers, userId: account.id })
-  add(account, '莫匹罗星软膏', 'medicine_6.png', 1, 210, ours)
+  add(account, '莫匹罗星软膏', 'medicine_7.png', 1, 210, ours)
   add(motherAccount, '铝碳酸镁咀嚼片', 'medicine_3.png', 24, 330, hers)
 
   const { userName: pushBy, numberId: userNumerId } = motherAccount

@@ -20,7 +20,7 @@ interface Plan extends Partial<RemindBody> {
 const plans: (Plan & { taker: 'self' | 'mother' | 'child' })[] = [
   { taker: 'self', medicineName: '碳酸钙片', since: 25, image: 'medicine_3.png', repeatWeekFrequency: '["一","三","五"]' },
   { taker: 'self', medicineName: '维生素D滴剂', since: 24, image: 'medicine_10.png', repeatFrequency: 1 },
-  { taker: 'mother', medicineName: '氨氯地平片', since: 40, image: 'medicine_1.png', remark: '饭后测血压，高于150/90告诉我' },
+  { taker: 'mother', medicineName: '氨氯地平片', since: 40, image: 'medicine_3.png', remark: '饭后测血压，高于150/90告诉我' },
   { taker: 'mother', medicineName: '二甲双胍片', since: 40, image: 'medicine_2.png' },
   { taker: 'mother', medicineName: '阿托伐他汀钙片', since: 12, image: 'medicine_3.png' },
   { taker: 'child', medicineName: '氨溴索口服溶液', since: 2, image: 'medicine_5.png', dose: '5', left: 3 },
@@ -71,7 +71,7 @@ export function addLived(db: Db, account: Account, takeUser: number, { since, le
 export function seedReminds(db: Db, account: Account, family: Family): void {
   const [first] = plans.map(({ taker, ...plan }, place) => addLived(db, account, family[taker], plan, place * 11))
   const { motherAccount } = family
-  const hers = { medicineName: '盐酸西替利嗪片', image: 'medicine_1.png', since: 6, left: 8 }
+  const hers = { medicineName: '盐酸西替利嗪片', image: 'medicine_3.png', since: 6, left: 8 }
   const shared = addLived(db, motherAccount, oneself(db, motherAccount).id, hers, 3)
   db.insert(shares, { remindId: first!.id, userId: motherAccount.id, isEdit: false, isPush: true })
   db.insert(shares, { remindId: shared.id, userId: account.id, isEdit: true, isPush: false })
