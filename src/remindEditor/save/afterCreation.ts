@@ -1,13 +1,11 @@
-import { isSuccess } from '@/contract/core.ts'
 import type { MedicineChest } from '@/contract/medicine.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { dayOf } from '@/domain/days.ts'
 import { $get, $post } from '@/shell/http.ts'
-import { removeEntries } from '@/shell/phone/entries.ts'
 import * as nativeBridge from '@/shell/phone/nativeBridge.ts'
 import { announceRemind } from '@/shell/remindCreation.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
-import { remindAlarmData, remindHolder } from '@/shell/phone/wantedEntries.ts'
+import { remindAlarmData } from '@/shell/phone/wantedEntries.ts'
 import { localStore } from '@/shell/storage.ts'
 
 /** What follows once the backend has stored a new reminder. Nobody waits for it. */
@@ -42,12 +40,4 @@ export function addAlarms(remind: Remind, takeUserName: string): boolean {
   } catch {
     return false
   }
-}
-
-/** Removes a reminder in whose place another one was created. False: it is still there. */
-export async function removeReplaced(remind: Remind): Promise<boolean> {
-  const response = await $post('/remind/deleteRemind', { id: remind.id }).catch(() => undefined)
-  const isRemoved = isSuccess(response?.data)
-  if (isRemoved) void removeEntries([remindHolder(remind)])
-  return isRemoved
 }

@@ -4,7 +4,7 @@ import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { now } from '@/shell/now.ts'
 import type { Places } from '@/shell/phone/entries.ts'
 import { clearHarmonyLocalByMedicine } from '@/shell/phone/localReminders.ts'
-import { createRemind, findCreated } from '@/shell/remindCreation.ts'
+import { failureText, remindAttempts, twice } from '@/shell/remindAttempts.ts'
 import type { Creation } from '@/shell/remindCreation.ts'
 import { hasScreen, $routPush } from '@/shell/router.ts'
 import { useAppStore } from '@/shell/store.ts'
@@ -17,7 +17,7 @@ import type { SectionId } from '../focus/steps.ts'
 import { findFault, isExpired } from '../form/checkReminder.ts'
 import { toRemindBody } from '../form/remindBody.ts'
 import { isRemindPush } from '../form/remindWays.ts'
-import { addAlarms, announceNewRemind, removeReplaced } from './afterCreation.ts'
+import { addAlarms, announceNewRemind } from './afterCreation.ts'
 import * as texts from './texts.ts'
 
 export type SaveKind = 'continue' | 'leave'
@@ -27,16 +27,6 @@ interface Hooks {
   onChecked: (faulty: SectionId | undefined) => void
   /** tells whether the form stays, for another reminder */
   onSaved: (kind: SaveKind, medicineName: string) => boolean
-}
-
-/** One attempt to create what the form holds. */
-interface Attempt {
-  body: RemindBody
-  /** the body before it had native ids, to tell whether the user has changed anything since */
-  plain: string
-  since: number
-  /** what the user has to know once the reminder is stored */
-  notices: string[]
 }
 
 /**
@@ -49,12 +39,9 @@ export function useSave(editor: ReminderEditor, { onChecked, onSaved }: Hooks) {
   const isSaving = ref(false)
   /** why the last save stopped, where a passing message would not do */
   const problem = ref('')
-  /** its answer was lost: it is looked for before anything is repeated */
-  let unanswered: Attempt | undefined
+  const attempts = remindAttempts()
   /** the form is on its way out: a second tap must not save it again */
   let isDone = false
-  /** stored by attempts of which nobody knew, and changed since: the next success takes their place */
-  const outdated: Remind[] = []
 
   async function putObject(kind: SaveKind = 'leave') {
     if (isSaving.value || isDone) return
@@ -98,7 +85,7 @@ export function useSave(editor: ReminderEditor, { onChecked, onSaved }: Hooks) {
     const isChestMedicine = medicine.isChosenMedicine
     const toStored = (time: string) => tzAdapterState.stored(time, form.reminderData.takeUser)
     const body = toRemindBody(form, { toStored, keepsThreshold: isChestMedicine })
-    const remind = await create({ body, plain: JSON.stringify(body), since: Date.now(), notices }, isChestMedicine)
+    const remind = await create(body, isChestMedicine, notices)
     if (!remind) return undefined
 
     await finish(remind, isChestMedicine, notices)
@@ -116,8 +103,7 @@ export function useSave(editor: ReminderEditor, { onChecked, onSaved }: Hooks) {
       if (!addAlarms(remind, takeUserName)) notices.push(texts.noAlarm)
       else if (!isRemindPush(ways.conditions)) notices.push(texts.dailyAlarm)
     }
-    const removed = await Promise.all(outdated.splice(0).map(removeReplaced))
-    if (removed.includes(false)) notices.push(texts.twice)
+    if (!(await attempts.removeOutdated())) notices.push(twice)
     if ((store.isHOM || store.isOpenHarmony) && !remind.localhostId) void clearHarmonyLocalByMedicine(remind.medicineName)
     for (const notice of notices) await $modalOverlay.alert(notice, '请留意').catch(() => {})
   }
@@ -129,49 +115,22 @@ export function useSave(editor: ReminderEditor, { onChecked, onSaved }: Hooks) {
   const wantsLocalReminder = () =>
     ways.rows.isLocalRemindDevice && ways.rows.isOfflineRemindActive && form.isOneselfRelation
 
-  async function create(attempt: Attempt, isChestMedicine: boolean): Promise<Remind | undefined> {
-    const { body, notices } = attempt
-    if (unanswered) {
-      const earlier = unanswered
-      const creation = await findCreated(earlier.body, earlier.since)
-      if (creation.outcome === 'unknown' && !(await wantsToRepeat())) return stop(texts.lostAnswer)
-      unanswered = undefined
-      if (creation.outcome === 'created' && earlier.plain === attempt.plain) {
-        notices.push(...earlier.notices.filter((notice) => !notices.includes(notice)))
-        return creation.remind
-      }
-      if (creation.outcome === 'created') outdated.push(creation.remind)
-    }
-
+  async function create(body: RemindBody, isChestMedicine: boolean, notices: string[]): Promise<Remind | undefined> {
     const path = isChestMedicine ? '/remind/addRemindMedicine' : '/remind/addRemind'
-    const { places, ...creation } = await createRemind(path, body, wantsLocalReminder())
+    const { places, ...creation } = await attempts.create(path, body, wantsLocalReminder())
     if (places.local && places.local !== 'made') notices.push(texts.silentPhone)
-    return creation.outcome === 'created' ? creation.remind : tellFailure(creation, places, attempt)
+    if (creation.outcome === 'created') return creation.remind
+    tellFailure(creation, places)
   }
 
-  const wantsToRepeat = () =>
-    $modalOverlay
-      .confirm({ message: texts.repeat, confirmButtonText: '再保存一次', cancelButtonText: '先不保存' })
-      .then(() => true, () => false)
-
-  function stop(message: string): undefined {
-    problem.value = message
-  }
-
-  function tellFailure(creation: Exclude<Creation, { outcome: 'created' }>, places: Places, attempt: Attempt): undefined {
-    switch (creation.outcome) {
-      case 'notSent':
-        if (places.calendar === 'noPermission') return void ToastError('暂无日历权限，请前往设置开启权限！')
-        return places.local === 'noPermission' ? void permission.getPermissionTip() : stop(texts.noCalendarEntry)
-      case 'unknown':
-        unanswered = attempt
-        return stop(texts.lostAnswer)
-      case 'failed':
-        return stop(texts.failed)
-      case 'refused':
-        addRecord('创建失败')
-        ToastError(texts.refusalText(creation.msg))
-    }
+  function tellFailure(creation: Exclude<Creation, { outcome: 'created' }>, places: Places) {
+    if (creation.outcome === 'refused') {
+      addRecord('创建失败')
+      ToastError(failureText(creation))
+    } else if (creation.outcome !== 'notSent') problem.value = failureText(creation)
+    else if (places.calendar === 'noPermission') ToastError('暂无日历权限，请前往设置开启权限！')
+    else if (places.local === 'noPermission') permission.getPermissionTip()
+    else problem.value = texts.noCalendarEntry
   }
 
   return { isSaving, problem, putObject }
