@@ -15,6 +15,7 @@ import { sandbox } from './sandbox/plugin.ts'
 import { findChromium } from './scripts/chromium.ts'
 import { modulesTryAgain } from './scripts/modulesTryAgain.ts'
 import { scriptBudget } from './scripts/scriptBudget.ts'
+import { startPieces } from './scripts/startPieces.ts'
 import { SecondTries } from './tests/setup/secondTries.ts'
 
 // Take times are minutes of a wall clock: every test run starts from the same one.
@@ -90,8 +91,9 @@ export default defineConfig({
     smoothPictures,
     kitFontAsFile,
     modulesTryAgain(),
+    startPieces('src/home/RemindMeds.vue'),
     sandbox(),
-    scriptBudget({ limitKb: 130 }),
+    scriptBudget({ limitKb: 110 }),
   ],
   css: {
     postcss: {

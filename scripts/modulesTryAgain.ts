@@ -1,25 +1,20 @@
 import type { Plugin } from 'vite'
 
-const preload = 'const link = document.createElement("link");'
-
 /**
- * A piece of the application that failed to load once must not stay missing until the app restarts. Many of the web
- * views in use remember a module that failed, and never ask for it again: the piece itself, or one that it needs.
+ * A piece of the application that failed to load once must not stay missing until the app restarts: many of the web views
+ * in use remember a module that failed, and never ask for it again. In a build each `import()` therefore tries once more,
+ * and then under another address.
  *
- * So in a build each `import()` tries once more, and then under another address. And what a piece needs is fetched ahead
- * as a mere file, not as a module: when that fails, nobody remembers it.
+ * That helps the piece itself and not what it needs, so nothing else may have failed before it: only the piece is fetched
+ * ahead, its needs come when it is there.
  */
 export function modulesTryAgain(): Plugin {
   return {
     name: 'modules-try-again',
     apply: 'build',
-    transform: {
-      filter: { id: /vite\/preload-helper/ },
-      handler(code) {
-        if (!code.includes(preload)) this.error('Vite fetches the needs of a piece in another way than this plugin knows')
-        return code.replace(preload, `if (!isCss) return void fetch(dep.href).catch(() => {});\n${preload}`)
-      },
-    },
+    config: () => ({
+      build: { modulePreload: { resolveDependencies: (piece, needs, { hostType }) => (hostType === 'js' ? [piece] : needs) } },
+    }),
     generateBundle: {
       order: 'post',
       handler(_options, bundle) {

@@ -2,6 +2,7 @@ import fs from 'node:fs'
 import path from 'node:path'
 import { gzipSync } from 'node:zlib'
 import type { Plugin, Rolldown } from 'vite'
+import { buildsApp } from './startPieces.ts'
 
 /** A start passes the first and ends on one of the others. */
 const startRoutes = ['/translate', '/guide', '/remindMeds']
@@ -22,8 +23,7 @@ function startScreens(): string[] {
 export function scriptBudget({ limitKb }: { limitKb: number }): Plugin {
   return {
     name: 'script-budget',
-    // What is built for measurements only has other screens in other pieces.
-    apply: ({ root }, { command }) => command === 'build' && (!root || path.resolve(root) === path.resolve('.')),
+    apply: buildsApp,
     generateBundle(_options, bundle) {
       const chunks = Object.values(bundle).filter((file): file is Rolldown.OutputChunk => file.type === 'chunk')
       const byName = new Map(chunks.map((chunk) => [chunk.fileName, chunk]))

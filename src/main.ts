@@ -2,6 +2,7 @@ import './shell/beforeRouter.ts'
 import { createApp } from 'vue'
 import { routes } from './routes.ts'
 import { installDirectives } from './shell/directives/index.ts'
+import { askForWeek } from './shell/earlyReminds.ts'
 import { backNavigationGuard, routeRedirectGuard, unknownAddressGuard } from './shell/guards.ts'
 import { detectPhoneModel } from '@/shell/phone/phoneModel.ts'
 import App from './shell/root/App.vue'
@@ -11,6 +12,7 @@ import { pinia, useAppStore } from './shell/store.ts'
 import { dropStrayTaps } from './shell/strayTaps.ts'
 import './shell/base.css'
 
+askForWeek()
 installRoutes(routes)
 router.beforeEach(routeRedirectGuard)
 router.beforeEach(backNavigationGuard)

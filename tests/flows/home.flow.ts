@@ -38,3 +38,15 @@ test('a login that the iOS shell brings late takes the place of the visitor’s,
   await page.getByText('二甲双胍片').waitFor()
   await expect.poll(() => page.evaluate(() => window.sandboxPhone.settings.token)).toBe(token)
 })
+
+test('a start asks for the day’s reminders once, before the screen is there', async () => {
+  const page = await openApp({ stored: await newLogin({ registered: true, family: true }) })
+  await page.getByText('二甲双胍片').waitFor()
+  const asked: string[] = []
+  page.on('request', (request) => asked.push(new URL(request.url()).pathname))
+  await page.route(/assets\/RemindMeds.*\.js/, (route) => setTimeout(() => void route.continue(), 500))
+  await page.reload()
+  await page.getByText('二甲双胍片').waitFor()
+  expect(asked.filter((path) => path.endsWith('/getRemindClockList'))).toHaveLength(1)
+  expect(asked.findIndex((path) => path.endsWith('/getRemindClockList'))).toBeLessThan(asked.findIndex((path) => path.endsWith('/getRemindList1')))
+})

@@ -16,10 +16,13 @@ test('a sheet and a screen that failed to load come with the next tap, also wher
   const filter = page.getByRole('button', { name: '筛选' })
   const failed = new Set<string>()
   let isOffline = true
+  // A page that is loaded anew remembers nothing.
+  page.on('domcontentloaded', () => failed.clear())
   await page.route(scripts, (route) => {
-    const [address, type] = [route.request().url(), route.request().resourceType()]
-    if (isOffline && type === 'script') failed.add(address)
-    return isOffline || failed.has(address) ? route.abort() : route.continue()
+    const address = route.request().url()
+    const isModule = route.request().resourceType() === 'script'
+    if (isOffline && isModule) failed.add(address)
+    return isOffline || (isModule && failed.has(address)) ? route.abort() : route.continue()
   })
   await filter.tap()
   await page.getByRole('alert').filter({ hasText: '请检查网络后重试' }).waitFor()

@@ -2,7 +2,7 @@ import { shallowRef } from 'vue'
 import { isSuccess } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { withKnownLists } from '@/domain/knownLists.ts'
-import { $get } from '@/shell/http.ts'
+import { readWeek } from '@/shell/earlyReminds.ts'
 
 /** The reminders with the clock-ins of a span of days. On any other day a taken dose would look open. */
 export interface RemindSpan {
@@ -29,7 +29,7 @@ export function useReminds(onRefused: (message: string) => void) {
   /** Undefined when the backend refuses or can't be reached. */
   async function getAllList(begin: string, end: string): Promise<RemindSpan | undefined> {
     const order = ++count
-    const reply = await $get('/remind/getRemindClockList', { clockBeginDate: begin, clockEndDate: end }).catch(() => undefined)
+    const reply = await readWeek(begin, end).catch(() => undefined)
     if (order < forgotten || !reply) return undefined
     if (!isSuccess(reply)) {
       onRefused(reply.msg || '请求失败，请稍后重试')
