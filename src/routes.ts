@@ -157,5 +157,5 @@ export const routes: RouteRecordRaw[] = [
 
   route('/newmap'),
   route('/reload', undefined, '', () => import('./shell/root/ReloadScreen.vue')),
-  route('/water'),
+  route('/water', undefined, '', () => import('./home/water/WaterScreen.vue')),
 ]

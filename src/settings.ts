@@ -56,6 +56,8 @@ export const settings = {
   interactionAccounts: text('INTERACTION_ACCOUNTS').split(',').map((number) => number.trim()).filter(Boolean),
   /** Sound with which the OpenHarmony shell itself tells that a dose was taken. Empty: the application's own. */
   dingSound: text('DING_SOUND'),
+  /** The same for a cup of water. */
+  waterSound: text('WATER_SOUND'),
   /** Text of the badge that names a magazine on the welcome guide. */
   pressBadge: text('PRESS_BADGE', '健康类杂志报道'),
 

@@ -288,6 +288,8 @@ export interface NativeCallbacks {
   /** A photo was taken from the shell's own shortcut; "error": there is none. */
   takePhoto: (answer: unknown) => { success: 'success' }
   getWebVersion: () => { version: string }
+  /** The phone's Back key in the water settings, which the shell opens as a page of their own. */
+  getOpenBack: () => void
   goEveryHealth: () => void
   goPrivacyPolicy: () => void
 }

@@ -43,8 +43,6 @@ export const useAppStore = defineStore('app', {
     bindRefreshTick: 0,
     voiceSet: { waterVoice: true, clockVoice: true, ...localStore.readJson('voiceSet') },
     dianZanData: { isDianZanPopup: false, type: 'normal' },
-    /** an NFC tag has opened the water tab */
-    nfcRefresh: false,
   }),
   getters: {
     isHOM: (state) => state.phoneModel === 'HOM',
@@ -90,9 +88,6 @@ export const useAppStore = defineStore('app', {
     setVoiceSet(part: Partial<{ waterVoice: boolean; clockVoice: boolean }>) {
       Object.assign(this.voiceSet, part)
       localStore.writeJson('voiceSet', this.voiceSet)
-    },
-    setNfcRefresh(on: boolean) {
-      this.nfcRefresh = on
     },
   },
 })

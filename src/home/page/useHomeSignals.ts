@@ -52,12 +52,14 @@ export interface HomeLoads {
   onShown: () => void
   /** the reminders were read for the first time, for another login, or after another screen has changed them */
   onNews: () => void
+  /** the shell tells of a clock-in outside of the page */
+  onOutside: () => void
   /** the app is seen again */
   onVisible: () => void
 }
 
 /** When the home screen loads what: at each showing, on a new day, when other screens or the shell say that something changed. */
-export function useHomeSignals(day: DayReminders, { onShown, onNews, onVisible }: HomeLoads) {
+export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, onVisible }: HomeLoads) {
   const store = useAppStore()
   /** the login whose reminders are shown */
   let shownToken: string | null = null
@@ -134,6 +136,7 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onVisible }
   function clockInUpdate(): void {
     clockUpdateType = false
     void day.openDay(today.value)
+    onOutside()
   }
 
   onMounted(() => {

@@ -1,12 +1,13 @@
 import { ref, shallowRef } from 'vue'
-import { buildCalendarWeeks, calcStreakFromDays, evaluateDay } from '@/domain/dayStatus.ts'
-import type { CalendarCell } from '@/domain/dayStatus.ts'
-import { minute, now, today } from '@/shell/now.ts'
-import * as tzAdapterState from '@/shell/tzAdapterState.ts'
-import type { DayReminders } from './useDayReminders.ts'
+import { buildCalendarWeeks, calcStreakFromDays } from '@/domain/dayStatus.ts'
+import type { CalendarCell, DayStatus } from '@/domain/dayStatus.ts'
+import { now, today } from '@/shell/now.ts'
 
-/** The month in the calendar drawer. It reads its own records: the shown day keeps its. */
-export function useCalendar(day: Pick<DayReminders, 'getAllList' | 'getWeekList' | 'memberName'>) {
+/** Reads a span of days, and tells the status of each. Undefined: they can't be read. */
+export type ReadStatuses = (begin: string, end: string) => Promise<((day: string) => DayStatus) | undefined>
+
+/** The month in the calendar drawer, of what the screen shows. The shown day keeps its own records. */
+export function useCalendar(readStatuses: ReadStatuses, getWeekList: (day: string) => Promise<unknown>) {
   const calendarDrawerVisible = ref(false)
   const calendarWeeks = shallowRef<CalendarCell[][]>([])
   const calendarYear = ref(0)
@@ -24,13 +25,9 @@ export function useCalendar(day: Pick<DayReminders, 'getAllList' | 'getWeekList'
     calendarWeeks.value = weeks
 
     const cells = weeks.flat()
-    const span = await day.getAllList(cells[0]!.formatTime, cells.at(-1)!.formatTime)
-    if (!span || own !== request) return
-    const name = day.memberName.value
-    const reminds = name === undefined ? span.reminds : span.reminds.filter(({ nickName }) => nickName === name)
-    const tz = tzAdapterState.getState()
-    const evaluate = (cell: CalendarCell) => ({ ...cell, dayStatus: evaluateDay(reminds, cell.formatTime, minute.value, tz).dayStatus })
-    calendarWeeks.value = weeks.map((week) => week.map(evaluate))
+    const statusOf = await readStatuses(cells[0]!.formatTime, cells.at(-1)!.formatTime)
+    if (!statusOf || own !== request) return
+    calendarWeeks.value = weeks.map((week) => week.map((cell) => ({ ...cell, dayStatus: statusOf(cell.formatTime) })))
     calendarStreak.value = calcStreakFromDays(calendarWeeks.value.flat(), today.value)
   }
 
@@ -47,7 +44,7 @@ export function useCalendar(day: Pick<DayReminders, 'getAllList' | 'getWeekList'
 
   function pickCalendarWeek(date: string): void {
     calendarDrawerVisible.value = false
-    void day.getWeekList(date)
+    void getWeekList(date)
   }
 
   return {

@@ -4,7 +4,7 @@ import { memberOf, orderCards } from '@/domain/cardOrder.ts'
 import { dayCard, daySchedule } from '@/domain/daySchedule.ts'
 import type { DayCard, ShownCard } from '@/domain/daySchedule.ts'
 import { buildWeekDates, evaluateDay } from '@/domain/dayStatus.ts'
-import type { StripDay } from '@/domain/dayStatus.ts'
+import type { DayStatus, StripDay } from '@/domain/dayStatus.ts'
 import type { Dose } from '@/widgets/doses/doseDay.ts'
 import { nameMember, readScreenChoice } from './screenChoice.ts'
 import { useCardPictures } from './useCardPictures.ts'
@@ -57,6 +57,15 @@ export function useDayReminders(onRefused: (message: string) => void) {
     const shown = [...ofMember(span.reminds)]
     return days.map((day) => ({ ...day, ...evaluateDay(shown, day.formatTime, now, tz) }))
   })
+
+  /** The statuses of other days, for the calendar. They come from records of their own. */
+  async function readStatuses(begin: string, end: string): Promise<((day: string) => DayStatus) | undefined> {
+    const span = await reminds.getAllList(begin, end)
+    if (!span) return undefined
+    const { now, tz } = clock.value
+    const shown = [...ofMember(span.reminds)]
+    return (day) => evaluateDay(shown, day, now, tz).dayStatus
+  }
 
   const { withPicture, fetchPictures } = useCardPictures((image, customImg) =>
     changeCards((card) => card.image === image, { customImg }),
@@ -189,7 +198,7 @@ export function useDayReminders(onRefused: (message: string) => void) {
     /** the view that the user has chosen for the cards */
     isView: computed(() => choice.value.isView),
     cardsOf,
-    getAllList: reminds.getAllList,
+    readStatuses,
     refreshClock,
     getScreenType,
     getWeekList,

@@ -1,9 +1,8 @@
 import { installCallback } from '../phone/nativeCallbacks.ts'
 import { callDirect, currentPhoneModel, offersDirect } from '../phone/phoneModel.ts'
-import { $routPush } from '../router.ts'
+import { $routPush, $routReplace, router } from '../router.ts'
 import { localStore } from '../storage.ts'
 import type { InviteResult } from '../storage.ts'
-import { useAppStore } from '../store.ts'
 import { tellScreens } from '../tellScreens.ts'
 import { ToastSuccess } from '../toast.ts'
 import { holdsTypedInput, typedInputLeft } from '../typedInput.ts'
@@ -15,9 +14,10 @@ import { loginDecided } from './startLogin.ts'
 /** Opens the address of an NFC tag; without one, the start decision. */
 export function goPage(path?: string): Promise<void> {
   if (!path) return $routPush('/')
-  if (path.includes('tabval=1')) useAppStore().setNfcRefresh(true)
   tellScreens('reminders')
-  return $routPush(path)
+  // A tag for the screen that is shown adds no step that Back would have to take.
+  const isShown = router.resolve(path).path === router.currentRoute.value.path
+  return isShown ? $routReplace(path) : $routPush(path)
 }
 
 let lastTime = 0

@@ -7,9 +7,9 @@ import { useAppStore } from '@/shell/store.ts'
 import { tellScreens } from '@/shell/tellScreens.ts'
 import { clockToast } from '@/shell/toast.ts'
 import { addRecord } from '@/shell/usage.ts'
+import { useClockFeedback } from '../sound/useClockFeedback.ts'
 import type { DoseChange, DoseDay, DoseOptions } from './doseDay.ts'
 import { useCelebration } from './useCelebration.ts'
-import { useClockFeedback } from './useClockFeedback.ts'
 import { useClockIn } from './useClockIn.ts'
 import { useDoseChange } from './useDoseChange.ts'
 import { useDoseRecords } from './useDoseRecords.ts'
@@ -59,7 +59,7 @@ export function useDoses(day: DoseDay, { celebrates, onChange, tell, count, visi
     for (const { card } of rows) letRest(card.id)
     tellScreens('chest', 'reminders')
     onChange?.(change)
-    if (isTaken) sound.celebrateDose()
+    if (isTaken) sound.celebrate()
     refreshWidgetCard()
     // The tick shows first.
     window.setTimeout(async () => {

@@ -1,0 +1,112 @@
+import { isSuccess } from '@/contract/core.ts'
+import type { DrinkClock } from '@/contract/drink.ts'
+import { getDateTime1 } from '@/domain/dates.ts'
+import { dayOfDate } from '@/domain/days.ts'
+import { takeNumOf } from '@/domain/water.ts'
+import { $post, mayHaveArrived } from '@/shell/http.ts'
+import type { PostResponse } from '@/shell/http.ts'
+import { now } from '@/shell/now.ts'
+import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
+import { localStore } from '@/shell/storage.ts'
+import { ToastError, ToastSuccess } from '@/shell/toast.ts'
+import { addRecord } from '@/shell/usage.ts'
+import { useClockFeedback } from '@/widgets/sound/useClockFeedback.ts'
+import type { useDrinkRecords } from './useDrinkRecords.ts'
+
+/** Nobody drinks two cups in this time: an unsure hand taps twice. The figure fills meanwhile. */
+const rest = 800
+
+/** The user's own cups: one more, another time, one less. What shows is stored. */
+export function useCups({ records, getWaterData, changeDay }: ReturnType<typeof useDrinkRecords>) {
+  const sound = useClockFeedback('water')
+  const cupsOn = (day: string) => records.value['']?.days[day]?.clockList ?? []
+  const isSame = (cup: DrinkClock) => (other: DrinkClock) =>
+    other.clockTime === cup.clockTime && (!cup.id || !other.id || other.id === cup.id)
+
+  /** Whether the backend has done it: it says so, or, where its answer was lost, its record does. */
+  async function isDone(request: Promise<PostResponse<unknown>>, day: string, shows: () => boolean): Promise<boolean> {
+    try {
+      const { data } = await request
+      if (!isSuccess(data)) ToastError(data.msg)
+      return isSuccess(data)
+    } catch (error) {
+      return mayHaveArrived(error) && Boolean(await getWaterData('', day)) && shows()
+    }
+  }
+
+  /** The record has its own word on a change, with the ids of new cups. */
+  function follow(day: string, change: Parameters<typeof changeDay>[2]): void {
+    changeDay('', day, change)
+    refreshWidgetCard('water')
+    void getWaterData('', day)
+  }
+
+  async function addCup(isFromTag: boolean): Promise<boolean> {
+    const drinkId = records.value['']!.drink.id
+    const cup = { drinkId, clockDate: dayOfDate(now()), clockTime: getDateTime1(now()) }
+    const added = { ...cup, id: 0 }
+    const isStored = await isDone($post('/drink/clockIn', cup), cup.clockDate, () => cupsOn(cup.clockDate).some(isSame(added)))
+    if (!isStored) return false
+    follow(cup.clockDate, (cups) => (cups.some(isSame(added)) ? [...cups] : [...cups, added]))
+    sound.celebrate({ isMute: isFromTag })
+    addRecord('喝水打卡')
+    localStore.remove('nfcResult')
+    return true
+  }
+
+  let restsUntil = 0
+  let isAdding = false
+
+  async function drinkClockIn(): Promise<void> {
+    const record = records.value['']
+    if (!record || isAdding || performance.now() < restsUntil) return
+    const target = takeNumOf(record.drink)
+    if (!target) return ToastSuccess('还未设置喝水目标，点击右上角设置添加吧')
+    if (cupsOn(dayOfDate(now())).length >= target) return
+    isAdding = true
+    restsUntil = performance.now() + rest
+    await addCup(false)
+    isAdding = false
+  }
+
+  /** Tags are touched one after the other, and each touch counts: none waits for the rest of a finger. */
+  let latestTouch: Promise<unknown> = Promise.resolve()
+  function clockInFromTag(): Promise<unknown> {
+    return (latestTouch = latestTouch.then(async () => {
+      const today = dayOfDate(now())
+      const drink = await getWaterData('', today)
+      if (!drink) return
+      const target = takeNumOf(drink) || drink.drinkTime.split(';').filter(Boolean).length
+      if (cupsOn(today).length < target && (await addCup(true))) ToastSuccess('打卡成功', 800)
+    }))
+  }
+
+  /** A cup that was added a moment ago has no id here yet. */
+  async function withId(day: string, cup: DrinkClock): Promise<DrinkClock | undefined> {
+    if (cup.id) return cup
+    await getWaterData('', day)
+    return cupsOn(day).find((known) => known.id && known.clockTime === cup.clockTime)
+  }
+
+  /** `time`: HH:MM */
+  async function drindUpdateTime(day: string, cup: DrinkClock, time: string): Promise<void> {
+    const known = await withId(day, cup)
+    if (!known) return
+    const changed = { ...known, clockTime: `${time}:00` }
+    const request = $post('/drink/editClockTime', { id: known.id, clockTime: changed.clockTime })
+    if (!(await isDone(request, day, () => cupsOn(day).some(isSame(changed))))) return
+    follow(day, (cups) => cups.map((each) => (each.id === known.id ? changed : each)))
+  }
+
+  async function cancelClockIn(day: string, cup: DrinkClock): Promise<void> {
+    const { drinkId, clockTime } = cup
+    const request = $post('/drink/cancelClockIn', { drinkId, clockDate: day, clockTime })
+    if (!(await isDone(request, day, () => !cupsOn(day).some(isSame(cup))))) return
+    follow(day, (cups) => {
+      const place = cups.findIndex(isSame(cup))
+      return cups.filter((_, each) => each !== place)
+    })
+  }
+
+  return { sound, drinkClockIn, clockInFromTag, drindUpdateTime, cancelClockIn }
+}

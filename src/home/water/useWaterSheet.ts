@@ -1,0 +1,46 @@
+import { computed, watch } from 'vue'
+import { isYes, sameId } from '@/contract/core.ts'
+import type { Id } from '@/contract/core.ts'
+import type { Drink } from '@/contract/drink.ts'
+import type { Water } from './useWater.ts'
+import type { WaterMember } from './waterMembers.ts'
+
+/** A person whose card can be chosen in the settings. */
+export interface SettingMember {
+  member: WaterMember
+  isSelect: boolean
+  /** the user himself always has a card */
+  locked: boolean
+}
+
+/** The water settings over the home screen, and the choice of members that they hand back. */
+export function useWaterSheet(water: Water) {
+  const { waterVisible } = water
+
+  const waterSettingMembers = computed<SettingMember[]>(() =>
+    (water.memberList.value ?? []).map((member) => {
+      const locked = isYes(member.isOneself)
+      return { member, locked, isSelect: locked || water.chosen.value.some(({ id }) => sameId(id, member.id)) }
+    }),
+  )
+
+  // Somebody may have been linked since the members were read.
+  watch(waterVisible, (isOpen) => isOpen && void water.getTakeUserList())
+
+  function saveWaterMembers(ids: readonly Id[]): void {
+    const wanted = waterSettingMembers.value.filter(({ member, locked }) => locked || ids.some((id) => sameId(id, member.id)))
+    const isSame = wanted.length === water.chosen.value.length && wanted.every(({ isSelect }) => isSelect)
+    if (!isSame) void water.confirmMember(wanted.map(({ member }) => member))
+  }
+
+  /** The settings were saved. */
+  function refreshWater(changes: Partial<Drink>): void {
+    waterVisible.value = false
+    if (water.own.value) water.changeDrink({ ...water.own.value, ...changes })
+    void water.SetWaterData()
+  }
+
+  const cancelWater = () => void (waterVisible.value = false)
+
+  return { waterVisible, waterSettingMembers, saveWaterMembers, refreshWater, cancelWater }
+}

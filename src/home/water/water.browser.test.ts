@@ -1,0 +1,141 @@
+import { beforeEach, expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { addDays, dayOfDate, weekdayOf } from '@/domain/days.ts'
+import { $get, $post } from '@/shell/http.ts'
+import { router } from '@/shell/router.ts'
+import { localStore } from '@/shell/storage.ts'
+import { failNext, holdNext, signInMother, signInVisitor } from '../../../tests/setup/account.ts'
+import { addReminds, openHome } from '../../../tests/setup/home.ts'
+
+const today = dayOfDate(new Date())
+/** Another day of the present week: one that has been, except on Mondays. */
+const otherDay = addDays(today, weekdayOf(today) === 1 ? 1 : -1)
+const day = (date: string) => page.getByRole('button', { name: `${Number(date.slice(5, 7))}月${Number(date.slice(8))}日` })
+const tab = (name: RegExp) => page.getByRole('tab', { name })
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const count = () => page.getByRole('article').getByRole('status')
+
+const readDrink = async (clockDate = today) => (await $get('/drink/getDrinkInfo', { clockDate })).data!
+const cupsOf = async (clockDate = today) => (await readDrink(clockDate)).clockList.map(({ clockTime }) => clockTime)
+async function addCup(clockTime: string, clockDate = today): Promise<void> {
+  await $post('/drink/clockIn', { drinkId: (await readDrink()).id, clockDate, clockTime })
+}
+
+async function openWater(): Promise<void> {
+  await openHome()
+  await expect.element(tab(/喝水\(\d+\)/)).toBeVisible()
+  await tab(/喝水/).click()
+  await expect.element(count()).toBeVisible()
+}
+
+beforeEach(() => localStore.set('isGuide', 'true'))
+
+test('a cup is counted once, however often the finger taps, and only when it is stored', async () => {
+  await signInVisitor()
+  await openWater()
+  await expect.element(count()).toHaveTextContent('今日喝水0/8')
+  await failNext('/drink/clockIn', { code: 401, msg: '请稍候' })
+  await button('打卡').click()
+  await expect.element(page.getByText('请稍候')).toBeVisible()
+  await expect.element(count()).toHaveTextContent('今日喝水0/8')
+
+  await new Promise((resolve) => setTimeout(resolve, 800))
+  await button('打卡').dblClick()
+  await expect.element(tab(/喝水\(1\)/)).toBeVisible()
+  await expect.element(page.getByText('第1杯')).toBeVisible()
+  await new Promise((resolve) => setTimeout(resolve, 800))
+  expect(await cupsOf()).toHaveLength(1)
+
+  // The answer gets lost, the cup does not.
+  await failNext('/drink/clockIn', { status: 504, done: true })
+  await button('打卡').click()
+  await expect.element(count()).toHaveTextContent('今日喝水2/8')
+  expect(await cupsOf()).toHaveLength(2)
+})
+
+test('the cups of any day can be corrected, and the week shows what became of it', async () => {
+  await signInVisitor({ family: ['water'] })
+  for (const { drinkId, clockDate, clockTime } of (await readDrink(otherDay)).clockList) {
+    await $post('/drink/cancelClockIn', { drinkId, clockDate, clockTime })
+  }
+  await addCup('07:05:00', otherDay)
+  await addCup('08:10:00', otherDay)
+  await openWater()
+  await day(otherDay).click()
+  await expect.element(count()).toHaveTextContent('喝水打卡2/8')
+  await expect.element(button('打卡')).not.toBeInTheDocument()
+
+  await button('编辑').click()
+  await page.getByRole('button', { name: '修改第1杯的时间' }).click()
+  for (const key of '0930') await page.getByRole('button', { name: key, exact: true }).click()
+  await button('确定时间').click()
+  await expect.element(page.getByRole('button', { name: '修改第2杯的时间 09:30' })).toBeVisible()
+  await button('删除第1杯').click()
+  await button('确认').click()
+  await expect.element(count()).toHaveTextContent('喝水打卡1/8')
+  expect(await cupsOf(otherDay)).toEqual(['09:30:00'])
+  await button('删除第1杯').click()
+  await button('确认').click()
+  await expect.element(page.getByText('还没有打卡记录')).toBeVisible()
+  if (otherDay < today) await expect.element(day(otherDay)).toHaveAccessibleName(/没有喝水记录/)
+})
+
+test('a member’s card is only looked at, and a late answer does not put it in the place of another', async () => {
+  await signInVisitor({ family: true })
+  await openWater()
+  const release = await holdNext('/drink/getDrinkInfo')
+  await button('下一位成员').click()
+  await expect.element(page.getByRole('button', { name: '妈妈' })).toBeVisible()
+  await expect.element(count()).toHaveTextContent('/6')
+  await expect.element(button('打卡')).not.toBeInTheDocument()
+  await expect.element(button('编辑')).not.toBeInTheDocument()
+  await page.getByRole('button', { name: '妈妈' }).click()
+  await page.getByRole('button', { name: '本人' }).click()
+  await release()
+  await new Promise((resolve) => setTimeout(resolve, 300))
+  await expect.element(count()).toHaveTextContent('/8')
+  await expect.element(page.getByRole('button', { name: '本人' })).toBeVisible()
+})
+
+test('each touch of a tag counts one cup for the user himself, whatever he looks at, and the address forgets it', async () => {
+  await signInVisitor({ family: ['water'] })
+  await signInMother()
+  for (const { drinkId, clockDate, clockTime } of (await readDrink()).clockList) {
+    await $post('/drink/cancelClockIn', { drinkId, clockDate, clockTime })
+  }
+  await openHome()
+  await expect.element(tab(/喝水\(0\)/)).toBeVisible()
+  await day(otherDay).click()
+  await router.push('/remindMeds?tabval=1&nfc=clock')
+  await expect.element(count()).toHaveTextContent('今日喝水1/6')
+  expect(router.currentRoute.value.fullPath).toBe('/remindMeds')
+  await new Promise((resolve) => setTimeout(resolve, 1000))
+  await router.push('/remindMeds?tabval=1&nfc=clock')
+  await expect.element(count()).toHaveTextContent('今日喝水2/6')
+
+  await tab(/用药/).click()
+  await router.push('/remindMeds?tabval=1&nfc=water')
+  await expect.element(count()).toBeVisible()
+  for (const time of ['01:00:00', '02:00:00', '03:00:00', '04:00:00']) await addCup(time)
+  await router.push('/remindMeds?tabval=1&nfc=clock')
+  await expect.element(count()).toHaveTextContent('今日喝水6/6')
+  await expect.element(button('已达标')).toBeVisible()
+  expect(await cupsOf()).toHaveLength(6)
+})
+
+test('what can’t be read can be tried again, and goes when somebody else logs in', async () => {
+  await signInVisitor()
+  await addReminds({ medicineName: '钙片' })
+  await failNext('/drink/getDrinkInfo', { status: 500, times: 2 })
+  await openHome()
+  await expect.element(page.getByText('服务器内部错误，请稍后重试')).toBeVisible()
+  await tab(/喝水/).click()
+  await expect.element(page.getByText('喝水记录没有加载出来')).toBeVisible()
+  await button('重试').click()
+  await button('打卡').click()
+  await expect.element(count()).toHaveTextContent('今日喝水1/8')
+
+  await signInVisitor()
+  window.dispatchEvent(new Event('online'))
+  await expect.element(count()).toHaveTextContent('今日喝水0/8')
+})
