@@ -130,7 +130,7 @@ export const routes: RouteRecordRaw[] = [
   route('/firstChoicePuzzle', 3),
 
   route('/shareRemindMember', 4, 'K'),
-  route('/editReminder', 4),
+  route('/editReminder', 4, '', () => import('./remindEditor/edit/EditReminder.vue')),
   route('/shareMember', 4),
   route('/countDetails', 4),
   route('/addCase', 4),

@@ -72,16 +72,16 @@ export default handlers<RemindEndpoints>({
 
   // After an edit the new times are in the history already, with their dose.
   'POST /remind/recordChangeClockTime': ({ body, db, user }) => {
-    const { id: remindId, dose } = remindFor(db, user, body.remindId)
+    const { id: remindId } = remindFor(db, user, body.remindId)
     const latest = db.rows(takeTimes).filter((entry) => entry.remindId === remindId).pop()
     const { endClockTime: takeTime, createTime = serverTime() } = body
-    if (latest?.takeTime !== takeTime) db.insert(takeTimes, { remindId, takeTime, dose, createTime })
+    if (latest?.takeTime !== takeTime) db.insert(takeTimes, { remindId, takeTime, createTime })
     return null
   },
   'POST /remind/updateRemindTakeTime': ({ body, db, user }) => {
-    const { id: remindId, dose } = remindFor(db, user, body.id)
-    const { takeTime } = body
-    db.insert(takeTimes, { remindId, takeTime, dose: body.dose ?? dose, createTime: serverTime() })
+    const { id: remindId } = remindFor(db, user, body.id)
+    const { takeTime, dose } = body
+    db.insert(takeTimes, { remindId, takeTime, dose, createTime: serverTime() })
     return null
   },
 

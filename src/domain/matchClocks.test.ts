@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { describe, expect, it } from 'vitest'
 import type { Remind, RemindTakeTime } from '@/contract/remind.ts'
 import { timeOfAdministrations } from './doseSlots.ts'
 import type { TzAdapter } from './tzAdapter.ts'
@@ -47,4 +47,38 @@ it('a dose never shares its name with one that was taken before the times moved'
   expect(clockTime).toBe('20:00')
   const both = slotsOf(newYork, history, [morning, [clockTime, '2025-07-11 08:02:12']])
   expect(both.map((slot) => [slot.clockTime, slot.isSelect])).toEqual([['08:00', true], ['20:00', true]])
+})
+
+describe('take times that were edited in the course of the day', () => {
+  const at = (time: string) => `${day} ${time}`
+  const shown = (history: [time: string, takeTime: string][], clocks: Clocks) =>
+    slotsOf(home, history.map(([time, takeTime]) => times(takeTime, time)), clocks.map(([name, time]) => [name, at(time)]))
+  const home: TzAdapter = { on: false }
+  const before = '2025-07-01 00:00:00'
+
+  it.each<[string, string, string, Clocks, string]>([
+    ['a dose counts for the time in its place', '08:00;20:00', '09:00;20:00', [['08:00', '08:05:12']], '09:00+ 20:00'],
+    ['also where its name is that of another one now', '08:00;12:00', '12:00;16:00', [['12:00', '10:01:12']], '12:00 16:00+'],
+    ['both do', '08:00;12:00', '12:00;16:00', [['08:00', '08:05:12'], ['12:00', '10:01:12']], '12:00+ 16:00+'],
+    ['a dose taken afterwards has the new name', '08:00;12:00', '12:00;16:00', [['12:00', '12:03:12']], '12:00+ 16:00'],
+    ['of another number, the nearest free one', '08:00;09:00', '09:00;14:00;20:00', [['08:00', '08:05:12'], ['09:00', '09:05:12']], '09:00+ 14:00+ 20:00'],
+    ['one that stays keeps its dose', '08:00;20:00', '20:00', [['20:00', '10:00:12']], '20:00+'],
+    ['one that is gone counts for what is left', '08:00;20:00', '20:00', [['08:00', '08:05:12']], '20:00+'],
+  ])('%s', (_, old, present, clocks, expected) => {
+    const slots = shown([[before, old], [at('10:30:05'), present]], clocks)
+    expect(slots.map(({ newTime, isSelect }) => newTime + (isSelect ? '+' : '')).join(' ')).toBe(expected)
+  })
+
+  it('a second edit, and a first entry that was made only for it, change nothing about that', () => {
+    const history: [string, string][] = [[at('10:00:05'), '08:00;20:00'], [at('10:00:09'), '09:00;20:00'], [at('11:00:05'), '10:00;20:00']]
+    expect(shown(history, [['08:00', '08:05:12']]).map(({ newTime, isSelect }) => [newTime, isSelect])).toEqual([['10:00', true], ['20:00', false]])
+  })
+
+  it('a dose whose name is used up goes by its old one', () => {
+    const history: [string, string][] = [[before, '08:00;12:00'], [at('10:30:05'), '12:00;16:00']]
+    const taken: Clocks[number] = ['12:00', '10:01:12']
+    const { clockTime } = shown(history, [taken])[0]!
+    expect(clockTime).toBe('08:00')
+    expect(shown(history, [taken, [clockTime, '12:05:12']]).map(({ isSelect }) => isSelect)).toEqual([true, true])
+  })
 })

@@ -1,12 +1,13 @@
 import type { Remind, RemindClock } from '@/contract/remind.ts'
 import { dayNumber, minuteOfDay, secondNumber } from './days.ts'
+import { editedTimes } from './editedTimes.ts'
 import { display, fuzzyMatchClockTime, SERVER_OFFSET_MIN, shiftBy, shiftTime, userInScope } from './tzAdapter.ts'
 import type { TzAdapter } from './tzAdapter.ts'
 
 /**
- * Which clock-in belongs to which take time. The backend names both by stored times, and setting the time-zone adapter
- * moves the take times. What was clocked in earlier that day names its dose by the old time, which can be the new time
- * of another dose: on a phone in New York 8:00 and 20:00 change places.
+ * Which clock-in belongs to which take time. The backend names both by stored times, and both an edit of the reminder
+ * and setting the time-zone adapter change those. What was clocked in earlier that day names its dose by the old time,
+ * which can be the new time of another dose: on a phone in New York 8:00 and 20:00 change places.
  */
 
 /** The clock-ins that belong to a day. */
@@ -52,6 +53,7 @@ export function matchClocks(remind: Remind, day: string, times: string[], tz?: T
   const clocks = clocksOf(remind, day)
   const { takeUser } = remind
   const move = clocks.length ? moveOf(remind, day, tz) : undefined
+  const edited = clocks.length && !move ? editedTimes(remind, day, tz) : undefined
 
   /** Minutes between a take time and the moment at which the dose was taken. */
   function distance({ createTime }: RemindClock, time: string): number {
@@ -63,6 +65,8 @@ export function matchClocks(remind: Remind, day: string, times: string[], tz?: T
   /** The take times that a clock-in can mean, the likeliest first. */
   function timesOf(clock: RemindClock): string[] {
     const { id, clockTime, createTime } = clock
+    const present = edited?.timesOf(clock).filter((time) => times.includes(time))
+    if (present?.length) return present
     const moved = move ? shiftTime(clockTime, move.minutes) : ''
     const found = [clockTime, moved].filter((time) => times.includes(time))
     if (!found.length && tz) return times.filter((time) => fuzzyMatchClockTime(tz, time, clockTime, takeUser)).slice(0, 1)
@@ -74,8 +78,10 @@ export function matchClocks(remind: Remind, day: string, times: string[], tz?: T
   }
 
   const matched = new Map<string, RemindClock>()
-  for (const clock of clocks) {
-    const found = timesOf(clock)
+  const meant = clocks.map((clock) => ({ clock, found: timesOf(clock) }))
+  // What has a choice takes what the others leave.
+  if (edited) meant.sort((a, b) => a.found.length - b.found.length)
+  for (const { clock, found } of meant) {
     const isFree = (time: string) => (matched.get(time) ?? clock).clockTime === clock.clockTime
     const time = found.find(isFree) ?? found[0]
     if (time) matched.set(time, clock)
@@ -85,7 +91,7 @@ export function matchClocks(remind: Remind, day: string, times: string[], tz?: T
   const isUsed = (name: string) => clocks.some(({ clockTime }) => clockTime === name)
   return times.map((time) => {
     const clock = matched.get(time)
-    const old = move ? shiftTime(time, -move.minutes) : time
+    const old = move ? shiftTime(time, -move.minutes) : (edited?.earlierName(time) ?? time)
     return { clockTime: clock?.clockTime ?? (isUsed(time) && !isUsed(old) ? old : time), clock }
   })
 }

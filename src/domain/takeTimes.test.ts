@@ -21,7 +21,7 @@ describe('the history of take times', () => {
   }
   it.each([
     ['2025-02-20', '08:00', '2'],
-    ['2025-03-04', '08:00', '9'],
+    ['2025-03-04', '08:00', '2'],
     ['2025-03-05', '20:00', '2'],
     ['2025-03-07', '20:00', '2'],
     ['2025-03-08', '22:00', '4'],
@@ -32,6 +32,12 @@ describe('the history of take times', () => {
 
   it('takes the times of a single entry and the present dose', () => {
     expect(getTakeTime(remind({ remindTakeTimeList: [entry('2025-03-01', '07:00', '5')] }), '2025-03-04')).toMatchObject({ times: ['07:00'], dose: '1' })
+  })
+  it('keeps the dose of earlier days when its first entries were made on the day of the change', () => {
+    const remindTakeTimeList = [entry('2025-03-08 10:00:00', '08:00'), entry('2025-03-08 10:02:00', '08:00', '1'), entry('2025-03-08 10:02:01', '09:00', '2')]
+    const on = (day: string) => getTakeTime(remind({ dose: '2', takeTime: '09:00', remindTakeTimeList }), day)
+    expect(on('2025-03-07')).toMatchObject({ times: ['08:00'], dose: '1' })
+    expect(on('2025-03-08')).toMatchObject({ times: ['09:00'], dose: '2' })
   })
   it('passes over entries that name no times', () => {
     expect(times({ remindTakeTimeList: [entry('2025-03-01', '07:00'), entry('2025-03-02', '')] }, '2025-03-04')).toBe('07:00')

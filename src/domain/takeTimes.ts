@@ -37,12 +37,11 @@ function fromHistory(
   dayOf: (createTime: string) => number,
 ): { takeTime: string; dose: string } {
   const entries = [...history].sort((a, b) => secondNumber(a.createTime) - secondNumber(b.createTime))
-  const current = entries.filter((entry) => dayOf(entry.createTime) <= date).pop()
-  if (current) return { takeTime: current.takeTime, dose: text(current.dose) }
-  // Before the first entry its times hold, with the last dose that was set on the first day that has one.
-  const dosed = entries.filter((entry) => text(entry.dose))
-  const firstDosed = dosed.filter((entry) => dayNumber(entry.createTime) === dayNumber(dosed[0]!.createTime)).pop()
-  return { takeTime: entries[0]!.takeTime, dose: text(firstDosed?.dose) }
+  // Before the first entry its times hold.
+  const valid = Math.max(entries.filter((entry) => dayOf(entry.createTime) <= date).length - 1, 0)
+  // One without a dose had the dose that the next change has found.
+  const dosed = entries.slice(valid).find((entry) => text(entry.dose))
+  return { takeTime: entries[valid]!.takeTime, dose: text(dosed?.dose) }
 }
 
 /** Date and time of day after which nothing is due any more. */

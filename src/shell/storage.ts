@@ -166,6 +166,8 @@ export interface LocalRecords {
   /** what this phone has made for each record, and new entries of which nobody knows yet whether they are stored */
   heldEntries: HeldEntries[]
   openEntries: OpenChange[]
+  /** reminders whose take times were being changed, see `takeTimeHistory.ts` */
+  changedTakeTimes: { id: Id; since: number }[]
   /** a dose that is taken back only to be clocked in again with another amount */
   unfinishedDose: UnfinishedDose
   /** new records that were sent and not answered, see `create.ts` */
@@ -299,7 +301,7 @@ export const stays = {
 
 /** What another person must neither see nor destroy: only its own account can go on with it. */
 export const putAside = [
-  'tzAdapterState', 'unfinishedDose', 'unansweredCreations',
+  'tzAdapterState', 'unfinishedDose', 'unansweredCreations', 'changedTakeTimes',
 ] as const satisfies (keyof LocalRecords)[]
 
 export const localStore = new KeyedStore<LocalTexts, LocalRecords, LocalRecordsById>(() => localStorage)

@@ -18,7 +18,8 @@ interface Parts {
 export function useCandidate(form: RemindForm, { ways, takeUsers, pictures }: Parts) {
   function applyCandidate(found: RecognitionResult, identifyType: IdentifyType) {
     const isFromPhoto = identifyType === 'imageIdentify'
-    const member = takeUsers.userListData.value.find(({ id }) => isFromPhoto && sameId(id, found.takeUser))
+    const mayChoose = isFromPhoto && form.kind === 'new'
+    const member = takeUsers.userListData.value.find(({ id }) => mayChoose && sameId(id, found.takeUser))
     if (member) takeUsers.chooseUser(member)
 
     const { remindTime, executeFrequency, repeatFrequency } = form.reminderData

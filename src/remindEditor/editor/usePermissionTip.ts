@@ -26,7 +26,7 @@ export function usePermissionTip(form: RemindForm) {
 
   function closeTip() {
     tipVisible.value = false
-    if (store.isIOS) form.isCriticalReminder = false
+    if (store.isIOS && form.kind !== 'stored') form.isCriticalReminder = false
   }
 
   const isCritical = computed(() => form.isCriticalReminder)

@@ -25,7 +25,7 @@ export function usePlan(form: RemindForm, ways: RemindWaysEditor) {
     ways.changeCheckVal()
   }
 
-  const isLongEffect = computed(() => isLongTerm(form.reminderData.remindTimeEnd, form.today))
+  const isLongEffect = computed(() => isLongTerm(form.reminderData.remindTimeEnd, form.since))
   const dayTotal = computed(() => {
     const { remindTime, remindTimeEnd } = form.reminderData
     return isLongEffect.value ? 0 : dayCount(remindTime, remindTimeEnd)
@@ -39,7 +39,8 @@ export function usePlan(form: RemindForm, ways: RemindWaysEditor) {
     if (periodSheetTarget.value === 'expire') return { value: expirationDate || form.today, showTime: false }
     const isSet = remindTimeEnd && !isLongEffect.value
     const value = isSet ? `${remindTimeEnd} ${remindTimeEndTime || '23:59:59'}` : `${form.today} 23:59`
-    return { value, extraText: '长期有效', countFrom: remindTime }
+    const hasLongTerm = form.kind !== 'stored' || !form.isSwithRecord
+    return { value, extraText: hasLongTerm ? '长期有效' : undefined, countFrom: remindTime }
   })
 
   function setStart(day: string, time = form.reminderData.remindTimeTime) {
@@ -53,12 +54,13 @@ export function usePlan(form: RemindForm, ways: RemindWaysEditor) {
     const [day, time] = [dayOfDate(date), getDateTime1(date)]
     if (periodSheetTarget.value === 'start') setStart(day, time)
     else if (periodSheetTarget.value === 'expire') form.reminderData.expirationDate = day
-    else Object.assign(form.reminderData, { remindTimeEnd: day, remindTimeEndTime: time })
+    else Object.assign(form.reminderData, { remindTimeEnd: day, remindTimeEndTime: form.kind === 'stored' ? time.slice(0, 5) : time })
     periodSheetTarget.value = undefined
   }
 
   function applyLongEffectEnd() {
-    Object.assign(form.reminderData, { remindTimeEnd: longTermEnd(form.today), remindTimeEndTime: '23:59:59' })
+    form.reminderData.remindTimeEnd = longTermEnd(form.since)
+    if (form.kind !== 'stored') form.reminderData.remindTimeEndTime = '23:59:59'
     periodSheetTarget.value = undefined
   }
 

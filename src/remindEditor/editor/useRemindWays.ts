@@ -21,6 +21,7 @@ export function useRemindWays(form: RemindForm, permission: PermissionTip) {
     repeatFrequency: form.reminderData.repeatFrequency,
     isOneself: form.isOneselfRelation,
     shell: store.phoneModel,
+    kind: form.kind,
   }))
   const rows = computed(() => rules.wayRows(form, conditions.value))
   const change = (ways: RemindWays) => void Object.assign(form, ways)
@@ -49,7 +50,7 @@ export function useRemindWays(form: RemindForm, permission: PermissionTip) {
   function onRecordOnlyClick() {
     if (form.isSwithRecord) return
     change(rules.selectRecordOnly(form))
-    if (isLongTerm(form.reminderData.remindTimeEnd, form.today)) form.reminderData.remindTimeEnd = ''
+    if (isLongTerm(form.reminderData.remindTimeEnd, form.since)) form.reminderData.remindTimeEnd = ''
   }
 
   function reminderModeChange(code: '1' | '2') {
@@ -66,9 +67,10 @@ export function useRemindWays(form: RemindForm, permission: PermissionTip) {
     form.isAuto = on
     autoVisible.value = on && !localStore.get('isOnlyAuto')
   }
+  /** With a stored reminder the notice only tells: it stays switched on. */
   function cancelAuto() {
     autoVisible.value = false
-    form.isAuto = false
+    if (form.kind !== 'stored') form.isAuto = false
   }
 
   function changeCriticalReminder(on: boolean) {

@@ -5,6 +5,7 @@ import { useMedicinePictures } from '@/widgets/medicine/useMedicinePictures.ts'
 import { useRecognition } from '@/widgets/recognition/useRecognition.ts'
 import { useSectionFocus } from '../focus/useSectionFocus.ts'
 import { newRemindForm } from '../form/remindForm.ts'
+import type { RemindForm } from '../form/remindForm.ts'
 import { useCandidate } from './useCandidate.ts'
 import { useCases } from './useCases.ts'
 import { useMedicine } from './useMedicine.ts'
@@ -18,14 +19,14 @@ import { useTakeUsers } from './useTakeUsers.ts'
 /**
  * The form of one reminder with everything that fills it: what the pages that add, change or plan one have in common.
  *
- *   const editor = useReminderEditor()
- *   <EditorPage :editor="editor" title="编辑提醒" @back="goBack"> the page's save button </EditorPage>
+ *   const editor = useReminderEditor()                    // or with the form of a stage, of a stored reminder
+ *   <EditorPage :editor="editor" title="添加提醒" @back="goBack"> the page's save button </EditorPage>
  *
- * `editor.form` holds what is typed, `toRemindBody` makes the reminder of it. Each other part looks after some fields of
- * it and the sheets that ask for them.
+ * `editor.form` holds what is typed, `toRemindBody` makes the reminder of it, and its `kind` tells the few things that the
+ * three pages do differently. Each other part looks after some fields of it and the sheets that ask for them.
  */
-export function useReminderEditor() {
-  const form = reactive(newRemindForm(today.value))
+export function useReminderEditor(initial: RemindForm = newRemindForm(today.value)) {
+  const form = reactive(initial)
   const menus = useMenus()
   const focus = useSectionFocus(menus)
   const permission = usePermissionTip(form)
@@ -35,7 +36,7 @@ export function useReminderEditor() {
   const cases = useCases(form)
   const takeUsers = useTakeUsers(form, { ways, cases })
   const chests = useChests()
-  const pictures = useMedicinePictures(form.reminderData, { mostPhotos: 2 })
+  const pictures = useMedicinePictures(form.reminderData, { mostPhotos: 2, ...(form.kind === 'stored' && { chooses: [] }) })
   const medicine = useMedicine(form, pictures)
   const { applyCandidate } = useCandidate(form, { ways, takeUsers, pictures })
   const recognition = useRecognition({ age: () => takeUsers.selectUserInfo.value?.age, single: 'show', apply: applyCandidate })

@@ -1,5 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import { cleanAmount } from '@/domain/amountText.ts'
+import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { callDirect } from '@/shell/phone/phoneModel.ts'
 import { ToastError } from '@/shell/toast.ts'
 import { medicineCategoryLists } from '@/widgets/medicine/medicineCategoryLists.ts'
@@ -27,10 +28,14 @@ export function useTakeTimes(form: RemindForm) {
   const editTakeTime = (index: number) => (editedIndex.value = index)
 
   function takeTimePickConfirm(time: string) {
+    const before = form.takeTimeList[editedIndex.value]
     const changed = takeTimes.changeTakeTime(state(), editedIndex.value, time)
     editedIndex.value = -1
-    if (changed) apply(changed)
-    else ToastError('已存在相同时间')
+    if (!changed) return ToastError('已存在相同时间')
+    apply(changed)
+    if (form.kind === 'stored' && !form.isSwithRecord && time !== before) {
+      $modalOverlay.alert('若修改用药时间提醒次日生效').catch(() => {})
+    }
   }
 
   function addTakeTime() {
@@ -63,6 +68,7 @@ export function useTakeTimes(form: RemindForm) {
     isSame: form.isSameDose,
     startTime: takeTimes.readTakeTimes(form.takeTimeList)[0] ?? '08:15',
     times: [...form.takeTimeList],
+    keepsTimes: form.kind === 'stored',
     // Nobody has chosen the eleven hours between the first two: the third take would follow them into the night.
     ...(takeTimes.areFirst(form.takeTimeList) && { interval: 4, intervalUnit: 'hour' as const }),
   }))
@@ -91,6 +97,14 @@ export function useTakeTimes(form: RemindForm) {
     form.takeDoseList[index]!.value = value
   }
 
+  /** The sheet that asks for the unit of a stored reminder, and for its dose along with it. */
+  const unitVisible = ref(false)
+  function changeUnit(dose: string, unit: string) {
+    unitVisible.value = false
+    if (form.isSameDose) form.reminderData.dose = dose
+    form.reminderData.unit = unit
+  }
+
   const unitArr = ref<string[]>([...medicineCategoryLists.unitArr])
   watch(
     () => form.reminderData.unit,
@@ -117,6 +131,8 @@ export function useTakeTimes(form: RemindForm) {
     pickTakeCount,
     onDoseRowInput,
     handleDoseSupplement,
+    unitVisible,
+    changeUnit,
     unitArr,
   }
 }

@@ -1,4 +1,4 @@
-import { computed, onActivated, onBeforeUnmount, provide, reactive, ref, toRefs, watch } from 'vue'
+import { computed, nextTick, onActivated, onBeforeUnmount, provide, reactive, ref, toRefs, watch } from 'vue'
 import type { InjectionKey, Ref } from 'vue'
 import { sessionFlags } from '@/shell/storage.ts'
 import type { Menus } from '../editor/useMenus.ts'
@@ -91,6 +91,7 @@ export function useSectionFocus(menus: Menus) {
 
   function markUserDrag() {
     if (guideHolding()) return
+    pinnedSectionId = ''
     isDragging = true
     window.clearTimeout(dragEndTimer)
     dragEndTimer = window.setTimeout(() => (isDragging = false), dragTime)
@@ -98,17 +99,47 @@ export function useSectionFocus(menus: Menus) {
 
   /** A tap on a dimmed section only brings it into focus: its controls take the next one. */
   function activateSectionByClick({ target }: Event) {
+    pinnedSectionId = ''
     const section = sections().find((each) => each.contains(target as Node))
     if (section) focusSection(section)
   }
 
   /** Brings a section into view and into focus. */
   function showSection(id: SectionId) {
+    pinnedSectionId = ''
     const section = sections().find((each) => each.id === id)
-    if (!content || !section) return
+    if (!section) return
     focusSection(section)
+    scrollTo(section, 'smooth')
+  }
+
+  function scrollTo(section: HTMLElement, behavior: ScrollBehavior) {
+    if (!content) return
     const top = section.getBoundingClientRect().top - content.getBoundingClientRect().top + content.scrollTop - 8
-    content.scrollTo({ top: Math.max(0, top), behavior: 'smooth' })
+    content.scrollTo({ top: Math.max(0, top), behavior })
+  }
+
+  /** The section that another screen has sent the user to, until he moves on by himself. */
+  let pinnedSectionId = ''
+  let pinTimer = 0
+
+  /** Begins at a section. Without one that bears the id, all are dimmed until the first tap. */
+  function focusEditSection(id: string) {
+    if (!id) return
+    pinnedSectionId = id
+    void nextTick(applyPin)
+    // Pictures that have come meanwhile have moved it along.
+    pinTimer = window.setTimeout(applyPin, 320)
+  }
+
+  function applyPin() {
+    if (!pinnedSectionId) return
+    state.looseMode = false
+    state.focusSectionId = pinnedSectionId
+    const step = steps.findIndex(({ id }) => id === pinnedSectionId)
+    if (step >= 0) state.progressActiveIdx = step
+    const section = sections().find(({ id }) => id === pinnedSectionId)
+    if (section) scrollTo(section, 'instant')
   }
 
   function touchStart(event: TouchEvent) {
@@ -154,6 +185,7 @@ export function useSectionFocus(menus: Menus) {
   onBeforeUnmount(() => {
     leaving.abort()
     window.clearTimeout(dragEndTimer)
+    window.clearTimeout(pinTimer)
   })
 
   watch(
@@ -167,6 +199,6 @@ export function useSectionFocus(menus: Menus) {
 
   const refs = toRefs(state)
   provide(focusedSection, refs.focusSectionId)
-  return { ...refs, isFocusMode, guideHoldFocus, attach, showSection }
+  return { ...refs, isFocusMode, guideHoldFocus, attach, showSection, focusEditSection }
 }
 export type SectionFocus = ReturnType<typeof useSectionFocus>

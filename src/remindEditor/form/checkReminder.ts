@@ -35,9 +35,11 @@ export function findFault(form: RemindForm): Fault | undefined {
     [!data.medicineName.trim(), '药物名称不能为空', 'sec-basic'],
     [isSwithRecord && !data.remindTime, '开始时间不能为空', 'sec-period'],
     [!isSwithRecord && !form.takeUserName, '服用者不能为空', 'sec-basic'],
+    [!isSwithRecord && form.kind === 'stored' && !data.remindTimeEnd, '用药结束时间不能为空', 'sec-period'],
     [!isSwithRecord && isSameDose && !isAbove0(data.dose), '服用剂量不能为空', 'sec-meds'],
     [!isSwithRecord && !isSameDose && !form.takeDoseList.every(({ value }) => isAbove0(value)), '服用剂量不能少于0', 'sec-meds'],
     [data.remark.length > longestRemark, '已超出备注字符限制，请更改', 'sec-notes'],
+    [!form.takeTimeList.length, '服用时间不能为空', 'sec-meds'],
     [dayNumber(data.remindTimeEnd) < dayNumber(data.remindTime), '结束时间不能小于开始时间', 'sec-period'],
     [form.takeTimeList.some(isUnset), '请完善用药时间', 'sec-meds'],
   ]
@@ -45,6 +47,9 @@ export function findFault(form: RemindForm): Fault | undefined {
   return message === undefined || section === undefined ? undefined : { message, section }
 }
 
-/** The shelf life ends with the start of its day, by the world's clock. A medicine without a date never expires. */
-export const isExpired = ({ reminderData }: RemindForm, now: Date): boolean =>
-  Date.parse(reminderData.expirationDate) < now.getTime()
+/**
+ * Who begins a medicine needs one that still keeps. The shelf life ends with the start of its day, by the world's clock; a
+ * medicine without a date never expires.
+ */
+export const isExpired = ({ kind, reminderData }: RemindForm, now: Date): boolean =>
+  kind !== 'stored' && Date.parse(reminderData.expirationDate) < now.getTime()

@@ -37,10 +37,8 @@ export function repeatName(frequency: Frequency): string {
   return days ? `每周${days}次` : '每天'
 }
 
-const days = (value: unknown) => {
-  const n = Number.parseInt(String(value ?? ''), 10)
-  return n >= 1 && n <= 99 ? n : 0
-}
+/** An injection may be due three times a year: more days than the sheet offers are days all the same. */
+const days = (value: unknown) => Math.max(Number.parseInt(String(value ?? ''), 10) || 0, 0)
 
 type Stored = Pick<RemindBody, 'executeFrequency' | 'repeatFrequency' | 'repeatWeekFrequency'>
 

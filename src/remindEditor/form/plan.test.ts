@@ -10,7 +10,8 @@ test.each<[Parameters<typeof readFrequency>[0], string, ReturnType<typeof stored
   [{ repeatWeekFrequency: '一三五' }, '每周3次', { repeatFrequency: '', repeatWeekFrequency: '["一","三","五"]' }],
   [{ repeatFrequency: '2' }, '间隔2天', { repeatFrequency: 2 }],
   [{ repeatFrequency: 1, executeFrequency: '3' }, '间隔1天', { repeatFrequency: 1, executeFrequency: 3 }],
-  [{ repeatFrequency: 120 }, '每天', { repeatFrequency: '' }],
+  [{ repeatFrequency: 120 }, '间隔120天', { repeatFrequency: 120 }],
+  [{ repeatFrequency: 'x', executeFrequency: -1 }, '每天', { repeatFrequency: '' }],
 ])('the frequency %j reads "%s"', (record, name, stored) => {
   const frequency = readFrequency(record)
   expect(repeatName(frequency)).toBe(name)

@@ -11,6 +11,9 @@ import type { TakeDose } from './takeTimes.ts'
 
 /** One medication reminder as the editor's pages hold it: what is typed, in the phone's own time. */
 
+/** What the form is for: a new reminder, a stage of a treatment course that is being put together, or a stored reminder. */
+export type FormKind = 'new' | 'stage' | 'stored'
+
 /** The fields that go into the reminder as they stand. Empty: not given. */
 export interface ReminderData {
   medicineName: string
@@ -55,8 +58,11 @@ export interface TakePlan extends Pick<ReminderData, 'remindTime' | 'remindTimeE
 }
 
 export interface RemindForm extends RemindWays {
+  kind: FormKind
   /** the phone's day, "YYYY-MM-DD", as the form was opened */
   today: string
+  /** the day from which "长期有效" counts its years: today, or that on which a stored reminder was made */
+  since: string
   reminderData: ReminderData
   /** the medicine of the chest that the form was filled from: its further fields travel along */
   medicine: Partial<Medicine>
@@ -78,9 +84,11 @@ export interface RemindForm extends RemindWays {
 export const standardExpiry = (today: string): string => addMonths(today, 12)
 
 /** A fresh form. */
-export function newRemindForm(today: string): RemindForm {
+export function newRemindForm(today: string, kind: FormKind = 'new'): RemindForm {
   return {
+    kind,
     today,
+    since: today,
     reminderData: {
       medicineName: '',
       medicineId: '',

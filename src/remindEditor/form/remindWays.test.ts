@@ -3,7 +3,7 @@ import * as rules from './remindWays.ts'
 import type { RemindWays, WayConditions } from './remindWays.ts'
 
 const today = '2026-03-05'
-const here: WayConditions = { start: today, today, executeFrequency: '', repeatFrequency: '', isOneself: true, shell: 'Android' }
+const here: WayConditions = { start: today, today, executeFrequency: '', repeatFrequency: '', isOneself: true, shell: 'Android', kind: 'new' }
 const fresh = rules.newRemindWays()
 const state = ({ checkVal, remindWay3Channel }: RemindWays) => [checkVal.join(), remindWay3Channel].join(' ')
 

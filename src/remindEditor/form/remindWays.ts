@@ -1,5 +1,9 @@
+import { isYes } from '@/contract/core.ts'
 import type { PhoneModel } from '@/contract/native.ts'
+import type { Remind } from '@/contract/remind.ts'
 import { dayNumber } from '@/domain/days.ts'
+import { remindWaysOf } from '@/domain/remindPhone.ts'
+import type { FormKind } from './remindForm.ts'
 
 /**
  * How the user is reminded: which ways a reminder can have, which are chosen, and the switches that depend on them.
@@ -45,6 +49,26 @@ export const newRemindWays = (): RemindWays => ({
   isAuto: false,
   pushStatus: true,
 })
+
+const isCode = (code: string): code is WayCode => ['1', '2', '3'].includes(code)
+
+type StoredWays = Pick<Partial<Remind>, 'calendarId' | 'localhostId' | 'isRecord' | 'isAuto' | 'isSmart' | 'isAlter'> & { remindWay?: string | number }
+
+/** The ways of a record. `isLocal`: the phone itself reminds of it, and not the server. */
+export function readRemindWays(record: StoredWays, isLocal = Boolean(record.localhostId)): Omit<RemindWays, 'reminderMode' | 'pushStatus'> {
+  const isSwithRecord = isYes(record.isRecord)
+  const checkVal = isSwithRecord ? [] : remindWaysOf(record).filter(isCode)
+  const hasApp = checkVal.includes('3')
+  const isIntelligentReminder = hasApp && (record.isSmart == null ? !isLocal : isYes(record.isSmart))
+  return {
+    checkVal: checkVal.length ? checkVal : ['0'],
+    remindWay3Channel: !hasApp ? '' : isIntelligentReminder || !isLocal ? 'app' : 'offline',
+    isSwithRecord,
+    isIntelligentReminder,
+    isCriticalReminder: hasApp && isYes(record.isAlter),
+    isAuto: isYes(record.isAuto),
+  }
+}
 
 /** The chosen ways as the reminder keeps them. */
 export const remindWayText = ({ checkVal }: Pick<RemindWays, 'checkVal'>): string =>
@@ -128,16 +152,24 @@ export interface WayConditions {
   repeatFrequency: number | ''
   isOneself: boolean
   shell: PhoneModel | null
+  kind: FormKind
 }
 
 const startsLater = ({ start, today }: WayConditions) => dayNumber(start) > dayNumber(today)
 const isCycle = ({ executeFrequency }: WayConditions) => executeFrequency !== '' && executeFrequency !== 1
 
-/** After the first day has changed. The phone's own ways can't begin later, and know no cycle. */
+/** The phone's own ways can't begin later, and know no cycle. */
+const waysFrom = (conditions: WayConditions): WayCode[] =>
+  isCycle(conditions) ? ['3', '0'] : startsLater(conditions) ? ['2', '3', '0'] : [...allWays]
+
+/** After the first day has changed. What a stored reminder has stays chosen, whatever is offered. */
 export function afterStartChange(ways: RemindWays, conditions: WayConditions): RemindWays {
-  if (isCycle(conditions)) return offer(ways, ['3', '0'], ['3'])
-  return startsLater(conditions) ? offer(ways, ['2', '3', '0'], ['3']) : offer(ways, [...allWays])
+  const offered = waysFrom(conditions)
+  return offer(ways, offered, conditions.kind === 'stored' || offered.length === allWays.length ? undefined : ['3'])
 }
+
+/** What is offered for a reminder that has its ways already. */
+export const waysForRecord = (conditions: WayConditions): WayCode[] => (conditions.isOneself ? waysFrom(conditions) : ['3', '0'])
 
 /** After another take user or another frequency was chosen. */
 export function changeCheckVal(ways: RemindWays, conditions: WayConditions): RemindWays {
@@ -160,8 +192,7 @@ export function withPushStatus(ways: RemindWays, pushStatus: boolean): RemindWay
 }
 
 /** Neither an interval nor a cycle, and begun: the phone can remind by itself, and the server needs no plan. */
-export const isRemindPush = ({ repeatFrequency, ...conditions }: WayConditions): boolean =>
-  !repeatFrequency && !startsLater({ repeatFrequency, ...conditions })
+export const isRemindPush = (conditions: WayConditions): boolean => !conditions.repeatFrequency && !startsLater(conditions)
 
 export interface WayRows {
   isLocalRemindDevice: boolean
@@ -179,7 +210,9 @@ export interface WayRows {
 /** What the rows of the screen show. */
 export function wayRows(ways: RemindWays, conditions: WayConditions): WayRows {
   const { checkVal, remindWay3Channel: channel, reminderMode } = ways
-  const { shell } = conditions
+  const { shell, kind } = conditions
+  // What is chosen can be dropped, whatever is offered now. Nobody makes the alarm of a stage.
+  const isOffered = (code: WayCode) => (reminderMode.includes(code) || checkVal.includes(code)) && !(code === '1' && kind === 'stage')
   const hasApp = checkVal.includes('3')
   const isLocalRemindDevice = shell === 'IOS' || shell === 'HOM' || shell === 'OpenHarmony'
   const isAppRemindActive = hasApp && channel === 'app'
@@ -192,17 +225,20 @@ export function wayRows(ways: RemindWays, conditions: WayConditions): WayRows {
     isRecordOnlyActive: ways.isSwithRecord || checkVal.join() === '0',
     hasAppRemindOption: reminderMode.includes('3'),
     remindModeMoreList: (['1', '2'] as const).filter(
-      (code) => reminderMode.includes(code) && shell !== null && displaySystem[code].includes(shell),
+      (code) => isOffered(code) && shell !== null && displaySystem[code].includes(shell),
     ),
     isSmartReminderLocked: checkVal.includes('0') || channel !== 'app',
     showCriticalReminderRow: shell === 'IOS' && (isAppRemindActive || isOfflineRemindActive),
-    smartReminderSubText: smartText(ways, isOfflineRemindActive),
+    smartReminderSubText: smartText(ways, isOfflineRemindActive && nameOfLocal(kind)),
   }
 }
 
-function smartText({ checkVal, remindWay3Channel, isIntelligentReminder }: RemindWays, isOffline: boolean): string {
+/** The editor of a stored reminder has its own word in its explanations. */
+export const nameOfLocal = (kind: FormKind): string => (kind === 'stored' ? '离线提醒' : '本地提醒')
+
+function smartText({ checkVal, remindWay3Channel, isIntelligentReminder }: RemindWays, offline: string | false): string {
   if (checkVal.includes('0')) return '已关闭提醒'
-  if (isOffline) return '本地提醒不支持智能提醒'
+  if (offline) return `${offline}不支持智能提醒`
   if (remindWay3Channel === 'app') {
     return `${isIntelligentReminder ? '' : '开启后可'}提前打卡自动取消 · 漏服自动二次提醒`
   }

@@ -1,7 +1,9 @@
 import { minuteOfDay } from '@/domain/days.ts'
+import type { FormKind } from './remindForm.ts'
 
 /**
- * The take times of a day with their doses. Each time is there once, in the order of the day, nine at most.
+ * The take times of a day with their doses. Each time is there once, in the order of the day, nine at most; those of a
+ * stored reminder keep their places until it is saved.
  * The functions return what changes and leave what they are given alone.
  */
 
@@ -9,6 +11,8 @@ import { minuteOfDay } from '@/domain/days.ts'
 export const unsetTime = '-- : --'
 export const mostTakeTimes = 9
 const standardTakeTimes = ['08:15', '12:15', '19:15']
+/** For the second and the third take of a stored reminder. */
+const storedTakeTimes = ['', '12:00', '19:00']
 /** The take times of a fresh form. */
 export const firstTakeTimes: readonly string[] = ['08:15', '19:15']
 
@@ -23,6 +27,7 @@ export interface TakeTimes {
   takeDoseList: TakeDose[]
   /** the one dose */
   dose: string
+  kind?: FormKind
 }
 type Change = Pick<TakeTimes, 'takeTimeList' | 'takeDoseList'>
 
@@ -39,14 +44,21 @@ function clockText(time: string): string {
   return Number.isNaN(minute) ? unsetTime : `${two(Math.floor(minute / 60))}:${two(minute % 60)}`
 }
 
+/** Every take time of a stored reminder, in its order. What can't be read has to be set anew, and is not left out. */
+export const storedTimes = (times: string): string[] =>
+  times
+    .split(';')
+    .filter((time) => time.trim())
+    .map((time) => (/^\s*([01]?\d|2[0-3]):[0-5]?\d(:\d+)?\s*$/.test(time) ? clockText(time) : unsetTime))
+
 const rowsOf = ({ takeTimeList, takeDoseList }: Change): TakeDose[] =>
   takeTimeList.map((time, index) => ({ time, value: takeDoseList[index]?.value ?? 0 }))
 
 const place = ({ time }: TakeDose) => (isUnset(time) ? 1441 : minuteOfDay(time))
 
 /** Puts the times in order, each dose beside its time. */
-function sorted(rows: TakeDose[], isSameDose: boolean): Change {
-  const inOrder = [...rows].sort((a, b) => place(a) - place(b))
+function sorted(rows: TakeDose[], { isSameDose, kind }: Pick<TakeTimes, 'isSameDose' | 'kind'>): Change {
+  const inOrder = kind === 'stored' ? rows : [...rows].sort((a, b) => place(a) - place(b))
   return { takeTimeList: inOrder.map(({ time }) => time), takeDoseList: isSameDose ? [] : inOrder }
 }
 
@@ -63,24 +75,26 @@ function pair(times: string | readonly string[], doses: string): TakeDose[] {
 }
 
 /** The take times of a text or a list, in the order of the day. */
-export const readTakeTimes = (times: string | readonly string[]): string[] => sorted(pair(times, ''), true).takeTimeList
+export const readTakeTimes = (times: string | readonly string[]): string[] => sorted(pair(times, ''), { isSameDose: true }).takeTimeList
 
 /** The next usual time that is still free. */
-const nextTakeTime = (times: readonly string[]): string =>
-  standardTakeTimes.find((time) => !times.includes(time)) ?? unsetTime
+function nextTakeTime(times: readonly string[], kind?: FormKind): string {
+  const usual = kind === 'stored' ? storedTakeTimes.slice(times.length, times.length + 1) : standardTakeTimes
+  return usual.find((time) => time && !times.includes(time)) ?? unsetTime
+}
 
 export function addTakeTime(form: TakeTimes): Change & { added: string } {
   const added = nextTakeTime(form.takeTimeList)
-  return { ...sorted([...rowsOf(form), { time: added, value: 0 }], form.isSameDose), added }
+  return { ...sorted([...rowsOf(form), { time: added, value: 0 }], form), added }
 }
 
 export const removeTakeTime = (form: TakeTimes, index: number): Change =>
-  sorted(rowsOf(form).filter((_, at) => at !== index), form.isSameDose)
+  sorted(rowsOf(form).filter((_, at) => at !== index), form)
 
 /** Null: another entry holds that time already. */
 export function changeTakeTime(form: TakeTimes, index: number, time: string): Change | null {
   if (form.takeTimeList.some((other, at) => at !== index && other === time)) return null
-  return sorted(rowsOf(form).map((row, at) => (at === index ? { ...row, time } : row)), form.isSameDose)
+  return sorted(rowsOf(form).map((row, at) => (at === index ? { ...row, time } : row)), form)
 }
 
 /** The doses as the reminder keeps them: one, or one for each take time joined by ";". */
@@ -95,9 +109,9 @@ export interface TakeCount {
 }
 
 /** The first times stay, new ones are the usual times. */
-function timesFor(wanted: number, { takeTimeList }: TakeTimes): string[] {
+function timesFor(wanted: number, { takeTimeList, kind }: TakeTimes): string[] {
   const times = takeTimeList.slice(0, wanted || undefined)
-  while (times.length < wanted) times.push(nextTakeTime(times))
+  while (times.length < wanted) times.push(nextTakeTime(times, kind))
   return times
 }
 
@@ -111,7 +125,7 @@ export function takeCountConfirm(form: TakeTimes, { count, isSame = form.isSameD
   const given = pair(times, before)
   const wanted = Math.min(Math.trunc(Number(count)) || 0, mostTakeTimes)
   const rows = given.length ? given : timesFor(wanted, form).map((time, index) => ({ time, value: Number(doses[index]) || 0 }))
-  return { ...sorted(rows, isSame), isSameDose: isSame, dose: isSame && !before.includes(';') ? before : '' }
+  return { ...sorted(rows, { isSameDose: isSame, kind: form.kind }), isSameDose: isSame, dose: isSame && !before.includes(';') ? before : '' }
 }
 
 /**

@@ -6,7 +6,9 @@ import * as nativeBridge from '@/shell/phone/nativeBridge.ts'
 import { announceRemind } from '@/shell/remindCreation.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
 import { remindAlarmData } from '@/shell/phone/wantedEntries.ts'
+import type { MirroredRemind } from '@/shell/phone/wantedEntries.ts'
 import { localStore } from '@/shell/storage.ts'
+import * as texts from './texts.ts'
 
 /** What follows once the backend has stored a new reminder. Nobody waits for it. */
 
@@ -33,11 +35,16 @@ export function announceNewRemind({ remind, takeUserName, isOneself, chest, isCh
   $get('/remote/queryEffect', { name: medicineName }, { skipBizToast: true }).catch(ignore)
 }
 
-/** False: the phone has no alarm. The application can't remove one again, so it comes last. */
-export function addAlarms(remind: Remind, takeUserName: string): boolean {
+/**
+ * Sets the phone's alarms. The application can't remove one again, so they come last. Answers what the user has to know
+ * about them: `isEveryDay` tells whether they ring on the right days only.
+ */
+export function addAlarms(remind: MirroredRemind, takeUserName: string, isEveryDay: boolean): string[] {
   try {
-    return Boolean(nativeBridge.addAlarm(remindAlarmData(remind, takeUserName)).result ?? true)
+    const { result } = nativeBridge.addAlarm(remindAlarmData(remind, takeUserName))
+    if (result ?? true) return isEveryDay ? [] : [texts.dailyAlarm]
   } catch {
-    return false
+    // The shell has none.
   }
+  return [texts.noAlarm]
 }

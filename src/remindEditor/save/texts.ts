@@ -6,7 +6,12 @@ export const silentPhone =
 export const noAlarm = '提醒已保存，但手机没有建立系统闹钟，请在手机的闹钟里自行添加。'
 export const dailyAlarm =
   '系统闹钟没有间隔和开始日期，<b>不用服药的日子也会响</b>。那些日子请不要服用，或在手机的闹钟里自行调整。'
+export const switchedOff =
+  '提醒已保存，但用药提醒的推送已关闭，<b>本地提醒暂时不会响</b>。<br>请在「我的-设置-应用提醒设置」中开启。'
+export const otherPhone =
+  '提醒已保存。它在服用者的手机里：对方下次打开应用后才会更新，<b>在那之前手机仍按原来的设置提醒</b>。'
 export const unsurePhone = '提醒已保存，但手机没有回答是否允许通知。<br>请在手机设置里确认本应用的通知已打开。'
 
-/** Nothing is stored: shown beside the save button until the next attempt. */
+/** Nothing is stored, or nobody knows: shown beside the save button until the next attempt. */
 export const noCalendarEntry = '手机没有建立日历提醒，所以还没有保存。请重试，或先取消「日历提醒」。'
+export const lostUpdate = '网络中断，还不知道修改是否已经保存。在那之前仍按原来的设置提醒，请稍后再点一次。'

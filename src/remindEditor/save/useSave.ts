@@ -1,47 +1,47 @@
 import { ref } from 'vue'
-import type { Remind, RemindBody } from '@/contract/remind.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { now } from '@/shell/now.ts'
-import type { Places } from '@/shell/phone/entries.ts'
-import { clearHarmonyLocalByMedicine } from '@/shell/phone/localReminders.ts'
-import { failureText, remindAttempts, twice } from '@/shell/remindAttempts.ts'
-import type { Creation } from '@/shell/remindCreation.ts'
 import { hasScreen, $routPush } from '@/shell/router.ts'
 import { useAppStore } from '@/shell/store.ts'
-import { ToastError, ToastSuccess } from '@/shell/toast.ts'
-import * as tzAdapterState from '@/shell/tzAdapterState.ts'
-import { addRecord } from '@/shell/usage.ts'
+import { ToastError } from '@/shell/toast.ts'
 import { refusals } from '../editor/useRemindWays.ts'
 import type { ReminderEditor } from '../editor/useReminderEditor.ts'
 import type { SectionId } from '../focus/steps.ts'
 import { findFault, isExpired } from '../form/checkReminder.ts'
-import { toRemindBody } from '../form/remindBody.ts'
 import { isRemindPush } from '../form/remindWays.ts'
-import { addAlarms, announceNewRemind } from './afterCreation.ts'
 import * as texts from './texts.ts'
 
 export type SaveKind = 'continue' | 'leave'
 
+/** One tap on the save button, for whoever keeps the form. */
+export interface Attempt {
+  /** what the user has to read and close once it is saved */
+  notices: string[]
+  /** why it is not, where a passing message would not do */
+  stop: (problem: string) => false
+}
+
 interface Hooks {
   /** the section where something is missing or wrong; none: the form is complete */
   onChecked: (faulty: SectionId | undefined) => void
+  /** Creates, updates or plans the reminder of a complete form. False: the user has to do something first. */
+  keep: (attempt: Attempt) => Promise<boolean>
   /** tells whether the form stays, for another reminder */
-  onSaved: (kind: SaveKind, medicineName: string) => boolean
+  onSaved: (kind: SaveKind) => boolean
 }
 
-/**
- * Saves the form: checks it, puts the reminder into the phone and creates it. The phone keeps no entry of a save that
- * came to nothing, and the form stays as it is.
- */
-export function useSave(editor: ReminderEditor, { onChecked, onSaved }: Hooks) {
-  const { form, medicine, chests, ways, plan, permission } = editor
+/** What every page of the editor does around saving: the checks, the permission to notify, and what has to be read after. */
+export function useSave({ form, ways, plan, permission }: ReminderEditor, { onChecked, keep, onSaved }: Hooks) {
   const store = useAppStore()
   const isSaving = ref(false)
-  /** why the last save stopped, where a passing message would not do */
   const problem = ref('')
-  const attempts = remindAttempts()
   /** the form is on its way out: a second tap must not save it again */
   let isDone = false
+
+  function stop(message: string): false {
+    problem.value = message
+    return false
+  }
 
   async function putObject(kind: SaveKind = 'leave') {
     if (isSaving.value || isDone) return
@@ -50,8 +50,8 @@ export function useSave(editor: ReminderEditor, { onChecked, onSaved }: Hooks) {
     onChecked(faulty)
     if (faulty) return
     isSaving.value = true
-    const remind = await factory().finally(() => (isSaving.value = false))
-    if (remind) isDone = !onSaved(kind, remind.medicineName)
+    const isSaved = await factory().finally(() => (isSaving.value = false))
+    if (isSaved) isDone = !onSaved(kind)
   }
 
   function checkForm(): SectionId | undefined {
@@ -71,67 +71,28 @@ export function useSave(editor: ReminderEditor, { onChecked, onSaved }: Hooks) {
       .catch(() => {})
   }
 
-  /** Resolves to the stored reminder; to nothing when the user has to do something first. */
-  async function factory(): Promise<Remind | undefined> {
-    if (!form.reminderData.remindTimeEnd) plan.applyLongEffectEnd()
-    const refused = form.isOneselfRelation ? undefined : (['2', '1'] as const).find((code) => form.checkVal.includes(code))
-    if (refused) return void ToastError(refusals[refused])
-
+  async function factory(): Promise<boolean> {
+    if (form.kind !== 'stored' && !isForThisPhone()) return false
     const notices: string[] = []
     const answer = needsPermission() ? await permission.ask() : 'allowed'
-    if (answer === 'refused') return undefined
+    if (answer === 'refused') return false
     if (answer === 'unanswered') notices.push(texts.unsurePhone)
 
-    const isChestMedicine = medicine.isChosenMedicine
-    const toStored = (time: string) => tzAdapterState.stored(time, form.reminderData.takeUser)
-    const body = toRemindBody(form, { toStored, keepsThreshold: isChestMedicine })
-    const remind = await create(body, isChestMedicine, notices)
-    if (!remind) return undefined
-
-    await finish(remind, isChestMedicine, notices)
-    return remind
+    const isSaved = await keep({ notices, stop })
+    for (const notice of isSaved ? notices : []) await $modalOverlay.alert(notice, '请留意').catch(() => {})
+    return isSaved
   }
 
-  /** The reminder is stored: what belongs to it follows, and the user reads what he has to know. */
-  async function finish(remind: Remind, isChestMedicine: boolean, notices: string[]) {
-    addRecord('创建成功')
-    ToastSuccess('新增成功')
-    const { takeUserName, isOneselfRelation, checkVal } = form
-    const chest = chests.chestOf(form.medicine)
-    announceNewRemind({ remind, takeUserName, isOneself: isOneselfRelation, chest, isChestMedicine })
-    if (isOneselfRelation && checkVal.includes('1')) {
-      if (!addAlarms(remind, takeUserName)) notices.push(texts.noAlarm)
-      else if (!isRemindPush(ways.conditions)) notices.push(texts.dailyAlarm)
-    }
-    if (!(await attempts.removeOutdated())) notices.push(twice)
-    if ((store.isHOM || store.isOpenHarmony) && !remind.localhostId) void clearHarmonyLocalByMedicine(remind.medicineName)
-    for (const notice of notices) await $modalOverlay.alert(notice, '请留意').catch(() => {})
+  /** A new plan has an end, and asks nothing of this phone for another person. */
+  function isForThisPhone(): boolean {
+    if (!form.reminderData.remindTimeEnd) plan.applyLongEffectEnd()
+    const refused = form.isOneselfRelation ? undefined : (['2', '1'] as const).find((code) => form.checkVal.includes(code))
+    if (refused) ToastError(refusals[refused])
+    return !refused
   }
 
   const needsPermission = () =>
-    form.checkVal.includes('3') &&
-    (store.isAndroid || form.isIntelligentReminder || !isRemindPush(ways.conditions))
-
-  const wantsLocalReminder = () =>
-    ways.rows.isLocalRemindDevice && ways.rows.isOfflineRemindActive && form.isOneselfRelation
-
-  async function create(body: RemindBody, isChestMedicine: boolean, notices: string[]): Promise<Remind | undefined> {
-    const path = isChestMedicine ? '/remind/addRemindMedicine' : '/remind/addRemind'
-    const { places, ...creation } = await attempts.create(path, body, wantsLocalReminder())
-    if (places.local && places.local !== 'made') notices.push(texts.silentPhone)
-    if (creation.outcome === 'created') return creation.remind
-    tellFailure(creation, places)
-  }
-
-  function tellFailure(creation: Exclude<Creation, { outcome: 'created' }>, places: Places) {
-    if (creation.outcome === 'refused') {
-      addRecord('创建失败')
-      ToastError(failureText(creation))
-    } else if (creation.outcome !== 'notSent') problem.value = failureText(creation)
-    else if (places.calendar === 'noPermission') ToastError('暂无日历权限，请前往设置开启权限！')
-    else if (places.local === 'noPermission') permission.getPermissionTip()
-    else problem.value = texts.noCalendarEntry
-  }
+    form.checkVal.includes('3') && (store.isAndroid || form.isIntelligentReminder || !isRemindPush(ways.conditions))
 
   return { isSaving, problem, putObject }
 }

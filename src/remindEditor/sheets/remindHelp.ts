@@ -10,6 +10,8 @@ import IconPackage from '~icons/ph/package-fill'
 import IconRepeat from '~icons/ph/repeat-fill'
 import IconSiren from '~icons/ph/siren-fill'
 import IconFamily from '~icons/ph/users-three-fill'
+import type { FormKind } from '../form/remindForm.ts'
+import { nameOfLocal } from '../form/remindWays.ts'
 
 /** What the screens explain about the remind ways and their switches. */
 export type RemindHelpKind = 'notify' | 'smart' | 'auto' | 'critical'
@@ -24,7 +26,12 @@ export interface RemindHelpItem {
   isLocalOnly?: boolean
 }
 
-export const remindHelp: Record<RemindHelpKind, { title: string; items: RemindHelpItem[] }> = {
+interface RemindHelp {
+  title: string
+  items: RemindHelpItem[]
+}
+
+const remindHelp: Record<RemindHelpKind, RemindHelp> = {
   notify: {
     title: '提醒方式说明',
     items: [
@@ -102,4 +109,20 @@ export const remindHelp: Record<RemindHelpKind, { title: string; items: RemindHe
       },
     ],
   },
+}
+
+/** For a stored reminder both ways of the app have other names, and no tag names a phone. */
+export function helpFor(type: RemindHelpKind, kind: FormKind): RemindHelp {
+  const { title, items } = remindHelp[type]
+  if (kind !== 'stored') return { title, items }
+  const reword = (text: string) => text.replaceAll('App 推送', 'App 提醒').replaceAll('本地提醒', nameOfLocal(kind))
+  return {
+    title,
+    items: items.map((item) => ({
+      ...item,
+      name: item.name && reword(item.name),
+      tag: item.tag?.startsWith('iOS') ? undefined : item.tag,
+      text: reword(item.text),
+    })),
+  }
 }

@@ -12,6 +12,7 @@ const names = [
   'flagsPage',
   'addRecheck',
   'addReminder',
+  'editReminder',
   'chineseMedicine',
   'patientDetails',
   'checkRemindList',

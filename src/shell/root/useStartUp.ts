@@ -23,7 +23,7 @@ export function useStartUp(checkVersion: () => Promise<void>): void {
     // Whether there is a newer version can wait until something is to be seen.
     run(receiveJumps, askDeviceInfo, () => framePainted().then(checkVersion), countElderMode, tellWebVersion)
     if (isStandAlone(openedHash)) return
-    run(handOverSharePicture, receiveDeviceInfo, findLogin, followLinks, receivePages, settleOpenEntries)
+    run(handOverSharePicture, receiveDeviceInfo, findLogin, followLinks, receivePages, settleOpenChanges)
   })
 }
 
@@ -70,11 +70,11 @@ function tellWebVersion(): void {
   else installCallback('getWebVersion', () => ({ version: h5Version }))
 }
 
-/** The last run may have ended before it knew whether what is in the phone was stored as well. */
-async function settleOpenEntries(): Promise<void> {
-  if (!localStore.has('openEntries')) return
+/** The last run may have ended before it knew what became of its changes. */
+async function settleOpenChanges(): Promise<void> {
   await loginDecided()
-  await (await import('../phone/settleEntries.ts')).settleEntries()
+  if (localStore.has('openEntries')) await (await import('../phone/settleEntries.ts')).settleEntries()
+  if (localStore.has('changedTakeTimes')) await (await import('../takeTimeHistory.ts')).settleTakeTimes()
 }
 
 function receiveDeviceInfo(): void {

@@ -1,0 +1,66 @@
+import type { Id } from '@/contract/core.ts'
+import type { Remind, RemindBody } from '@/contract/remind.ts'
+import { readFrequency, storedFrequency } from '../form/frequency.ts'
+import { text } from '../form/prefill.ts'
+
+/** A reminder as it is sent back after an edit. */
+export type Update = RemindBody & { id: Id; oldCaseId?: Id; oldMedicineName?: string }
+
+const times = ['takeTime', 'dose'] as const
+
+/** What the form decides about. Fields that only make sense together go together. */
+const fields = [
+  ['medicineName'],
+  ['unit'],
+  times,
+  ['remindWay', 'isRecord', 'isAuto', 'isSmart', 'isAlter'],
+  ['repeatFrequency', 'executeFrequency', 'repeatWeekFrequency'],
+  ['remindTime', 'remindTimeTime'],
+  ['remindTimeEnd', 'remindTimeEndTime'],
+  ['expirationDate'],
+  ['medicineCount', 'medicineThreshold'],
+  ['image', 'thumbnail'],
+  ['picture'],
+  ['caseId'],
+  ['remark'],
+] as const satisfies (readonly (keyof RemindBody)[])[]
+
+const isSame = (a: RemindBody, b: RemindBody) => (name: keyof RemindBody) => text(a[name]) === text(b[name])
+
+/** Whether the user has changed when the medicine is taken, or how much of it. */
+export const hasOtherTimes = (now: RemindBody, before: RemindBody): boolean => !times.every(isSame(now, before))
+
+/**
+ * The stored reminder with what the user has changed since it was loaded: `before` and `now` are the form then and now.
+ * What somebody else has changed meanwhile stays.
+ */
+export function updateOf(stored: Remind, now: RemindBody, before: RemindBody): Update {
+  const { clockList: _clocks, remindTakeTimeList: _times, remindPauseRecordList: _pauses, remindFeedbackList: _records, ...known } = stored
+  const changed = fields.filter((group) => !group.every(isSame(now, before))).flat()
+  const merged = { ...known, ...Object.fromEntries(changed.map((name) => [name, now[name]])) } as Update
+  const { isSmart, isAlter, isRecord, isAuto } = now
+  const oldCaseId = stored.cases?.id
+  return {
+    ...merged,
+    // A record may lack its switches: they are what they were taken for.
+    isSmart: merged.isSmart ?? isSmart,
+    isAlter: merged.isAlter ?? isAlter,
+    isRecord: merged.isRecord ?? isRecord,
+    isAuto: merged.isAuto ?? isAuto,
+    medicineCount: text(merged.medicineCount) || 0,
+    // No end and no take days are sent as none; the backend keeps weekdays that are not sent.
+    remindTimeEnd: merged.remindTimeEnd || undefined,
+    executeFrequency: undefined,
+    repeatWeekFrequency: '',
+    ...storedFrequency(readFrequency(merged)),
+    ...(oldCaseId && text(merged.caseId) !== text(oldCaseId) && { oldCaseId, oldMedicineName: stored.medicineName }),
+  }
+}
+
+const plain = (value: unknown) => text(typeof value === 'boolean' ? Number(value) : value)
+
+/** Whether a reminder holds all that an update was to store. */
+export const isStoredIn = (remind: Remind, update: Update): boolean =>
+  [...fields.flat(), 'calendarId' as const, 'localhostId' as const]
+    .filter((name) => name !== 'medicineCount' && name !== 'medicineThreshold')
+    .every((name) => plain(remind[name]) === plain(update[name]))

@@ -1,0 +1,122 @@
+import { isSuccess, isYes } from '@/contract/core.ts'
+import type { Remind } from '@/contract/remind.ts'
+import { $post, $read, mayHaveArrived } from '@/shell/http.ts'
+import { replaceEntries } from '@/shell/phone/entries.ts'
+import type { Saved } from '@/shell/phone/entries.ts'
+import { clearHarmonyLocalByMedicine } from '@/shell/phone/localReminders.ts'
+import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
+import { isInOtherPhone, remindEntries, remindHolder } from '@/shell/phone/wantedEntries.ts'
+import { failureText } from '@/shell/remindAttempts.ts'
+import { changeTakeTimes } from '@/shell/takeTimeHistory.ts'
+import { tellScreens } from '@/shell/tellScreens.ts'
+import { ToastError, ToastSuccess } from '@/shell/toast.ts'
+import * as tzAdapterState from '@/shell/tzAdapterState.ts'
+import type { ReminderEditor } from '../editor/useReminderEditor.ts'
+import { toRemindBody } from '../form/remindBody.ts'
+import { isRemindPush } from '../form/remindWays.ts'
+import { addAlarms } from '../save/afterCreation.ts'
+import { tellPhoneFailure } from '../save/phoneFailure.ts'
+import * as texts from '../save/texts.ts'
+import type { Attempt } from '../save/useSave.ts'
+import { hasOtherTimes, isStoredIn, updateOf } from './updateOf.ts'
+import type { Update } from './updateOf.ts'
+
+const quiet = { skipBizToast: true }
+
+/**
+ * Saves a changed reminder. Its old entries in the phone go on reminding until the new ones stand and the backend has
+ * stored them; whatever stops it on the way leaves reminder, phone and form as they were.
+ */
+export function useUpdate(editor: ReminderEditor, loaded: Remind, readMedicine: () => Promise<void>) {
+  const { form, ways, permission } = editor
+  const toStored = (time: string) => tzAdapterState.stored(time, form.reminderData.takeUser)
+  const readForm = () => toRemindBody(form, { toStored, keepsThreshold: true })
+  const before = readForm()
+  const hadAlarm = form.checkVal.includes('1')
+  /** the backend's own words */
+  let refusal: string | undefined
+
+  async function update({ notices, stop }: Attempt): Promise<boolean> {
+    // Somebody may have paused it meanwhile, or taken from the stock.
+    const [stored] = await Promise.all([$read('/remind/findRemind', { remindId: loaded.id }), readMedicine()])
+    if (!stored) return stop(failureText({ outcome: 'failed' }))
+    const now = readForm()
+    const body = updateOf(stored, now, before)
+
+    const wantsLocal = ways.rows.isLocalRemindDevice && ways.rows.isOfflineRemindActive
+    const isSilenced = wantsLocal && String((await $read('/push/getSwitchInfo', {}, quiet))?.remindOneSwitch) === '1'
+    const wanted = remindEntries(body, { isLocal: wantsLocal && !isSilenced, localFrom: form.today })
+    const isTimed = hasOtherTimes(now, before)
+    refusal = undefined
+    const { saved, places: [places = {}] } = await replaceEntries([wanted], {
+      isEnough: ({ calendar = 'made', local }) => calendar === 'made' && local !== 'noPermission',
+      save: ([{ id: _id, localhostId, ...ids } = {}]) => {
+        // While the phone's own reminders wait for the switch or the end of a pause, they are known by their old ids.
+        const isWaiting = wantsLocal && !wanted.local
+        const sent = { ...body, ...ids, ...(localhostId !== undefined && !isWaiting && { localhostId }) }
+        return isTimed ? changeTakeTimes(stored, sent, () => send(sent)) : send(sent)
+      },
+    })
+
+    if (saved === 'stored') {
+      if (places.local && places.local !== 'made') notices.push(texts.silentPhone)
+      if (isSilenced) notices.push(texts.switchedOff)
+      if (!isYes(stored.isShare) && isInOtherPhone(remindHolder(stored))) notices.push(texts.otherPhone)
+      finish(body, stored, notices)
+      return true
+    }
+    if (saved === 'notSaved') tellPhoneFailure(places, permission, stop)
+    else if (refusal !== undefined) ToastError(failureText({ outcome: 'refused', msg: refusal }))
+    else stop(saved === 'unknown' ? texts.lostUpdate : failureText({ outcome: 'failed' }))
+    return false
+  }
+
+  async function send(body: Update): Promise<Saved> {
+    try {
+      const { data: reply } = await $post('/remind/updateRemind', body)
+      if (isSuccess(reply)) return 'stored'
+      refusal = reply.msg ?? ''
+      return 'refused'
+    } catch (error) {
+      if (!mayHaveArrived(error)) return 'refused'
+    }
+    return (await isStored(body)) ? 'stored' : 'unknown'
+  }
+
+  /** What belongs to the change follows. Nobody waits for it. */
+  function finish(body: Update, { id, takeTime }: Remind, notices: string[]): void {
+    tellScreens('reminders', 'chest')
+    followAlarm(body, notices)
+    if (tzAdapterState.isOn() && tzAdapterState.userInScope(body.takeUser)) {
+      tzAdapterState.setSnapshot(id, tzAdapterState.displayTakeTimeString(body.takeTime, body.takeUser))
+    }
+    if (body.takeTime !== takeTime) {
+      $post('/remind/recordChangeClockTime', { remindId: id, beforeClockTime: takeTime, endClockTime: body.takeTime }).catch(() => {})
+    }
+    refreshWidgetCard()
+    if (!form.checkVal.includes('3') || form.remindWay3Channel !== 'offline') void clearHarmonyLocalByMedicine(body.medicineName)
+  }
+
+  /** The application can set alarms, and neither change nor remove them. */
+  function followAlarm(body: Update, notices: string[]): void {
+    const wantsAlarm = form.checkVal.includes('1')
+    if (hadAlarm) ToastSuccess(wantsAlarm ? '闹钟修改需自行去闹钟进行修改' : '取消闹钟将自行去闹钟页面进行删除', 3000)
+    else if (wantsAlarm && !isYes(body.isCutOff)) {
+      notices.push(...addAlarms(body, form.takeUserName, isRemindPush(ways.conditions)))
+    }
+  }
+
+  return { update }
+}
+
+/** A backend that was too slow for the client is often done some seconds later. */
+const looks = [0, 3000, 5000]
+
+async function isStored(body: Update): Promise<boolean> {
+  for (const wait of looks) {
+    await new Promise((resolve) => window.setTimeout(resolve, wait))
+    const remind = await $read('/remind/findRemind', { remindId: body.id }, quiet)
+    if (remind && isStoredIn(remind, body)) return true
+  }
+  return false
+}

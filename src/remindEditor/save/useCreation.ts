@@ -1,0 +1,57 @@
+import type { Remind } from '@/contract/remind.ts'
+import { clearHarmonyLocalByMedicine } from '@/shell/phone/localReminders.ts'
+import { failureText, remindAttempts, twice } from '@/shell/remindAttempts.ts'
+import { ToastError, ToastSuccess } from '@/shell/toast.ts'
+import * as tzAdapterState from '@/shell/tzAdapterState.ts'
+import { addRecord } from '@/shell/usage.ts'
+import type { ReminderEditor } from '../editor/useReminderEditor.ts'
+import { toRemindBody } from '../form/remindBody.ts'
+import { isRemindPush } from '../form/remindWays.ts'
+import { addAlarms, announceNewRemind } from './afterCreation.ts'
+import { tellPhoneFailure } from './phoneFailure.ts'
+import * as texts from './texts.ts'
+import type { Attempt } from './useSave.ts'
+
+/**
+ * Creates the reminder of the form together with its entries in the phone. The phone keeps no entry of an attempt that
+ * came to nothing, and the form stays as it is.
+ */
+export function useCreation({ form, medicine, chests, ways, permission }: ReminderEditor) {
+  const attempts = remindAttempts()
+  const wantsLocalReminder = () =>
+    ways.rows.isLocalRemindDevice && ways.rows.isOfflineRemindActive && form.isOneselfRelation
+
+  async function create({ notices, stop }: Attempt): Promise<boolean> {
+    const isChestMedicine = medicine.isChosenMedicine
+    const toStored = (time: string) => tzAdapterState.stored(time, form.reminderData.takeUser)
+    const body = toRemindBody(form, { toStored, keepsThreshold: isChestMedicine })
+    const path = isChestMedicine ? '/remind/addRemindMedicine' : '/remind/addRemind'
+    const { places, ...creation } = await attempts.create(path, body, wantsLocalReminder())
+    if (creation.outcome === 'created') {
+      if (places.local && places.local !== 'made') notices.push(texts.silentPhone)
+      await finish(creation.remind, isChestMedicine, notices)
+      return true
+    }
+    if (creation.outcome === 'notSent') tellPhoneFailure(places, permission, stop)
+    else if (creation.outcome !== 'refused') stop(failureText(creation))
+    else {
+      addRecord('创建失败')
+      ToastError(failureText(creation))
+    }
+    return false
+  }
+
+  /** What belongs to a new reminder follows. */
+  async function finish(remind: Remind, isChestMedicine: boolean, notices: string[]) {
+    addRecord('创建成功')
+    ToastSuccess('新增成功')
+    const { takeUserName, isOneselfRelation, checkVal } = form
+    const chest = chests.chestOf(form.medicine)
+    announceNewRemind({ remind, takeUserName, isOneself: isOneselfRelation, chest, isChestMedicine })
+    if (isOneselfRelation && checkVal.includes('1')) notices.push(...addAlarms(remind, takeUserName, isRemindPush(ways.conditions)))
+    if (!(await attempts.removeOutdated())) notices.push(twice)
+    if (!remind.localhostId) void clearHarmonyLocalByMedicine(remind.medicineName)
+  }
+
+  return { create }
+}
