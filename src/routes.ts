@@ -110,7 +110,7 @@ export const routes: RouteRecordRaw[] = [
   route('/reminderCheckup', 3),
   route('/addReminder', 3, 'K', () => import('./remindEditor/AddReminder.vue')),
   route('/treatmentSettings', 3),
-  route('/addVirtualMedicine', 3),
+  route('/addVirtualMedicine', 3, '', () => import('./medicineChest/form/AddVirtualMedicine.vue')),
   route('/caseMetrics', 3),
   route('/caseRecordList', 3),
   route('/caseCourse', 3),

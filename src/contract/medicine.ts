@@ -62,6 +62,10 @@ export type MedicineForm = Partial<Omit<Medicine, 'id' | 'medicineCount' | 'medi
   medicineThreshold?: number | string | null
 }
 
+/** A new medicine also carries what its form has in common with a reminder's. */
+export type NewMedicineForm = MedicineForm &
+  Partial<Record<'medicineInfo' | 'record' | 'takeTime' | 'takeUser' | 'remindWay' | 'medicineResource' | 'frequency' | 'calendarId', string>>
+
 export interface MedicineChest {
   id: Id
   medicineChestName: string
@@ -142,7 +146,7 @@ export interface MedicineEndpoints {
     data: MedicineSearch
   }
   /** 401 with a column's name in single quotes ('medicine_name', 'medicine_count', 'remark'): that value is too long. */
-  'POST /medicine/addMedicine': { body: MedicineForm; data: Medicine }
+  'POST /medicine/addMedicine': { body: NewMedicineForm; data: Medicine }
   'POST /medicine/updateMedicine': { body: MedicineForm & { id: Id }; data: null }
   /** Into the recycle bin. */
   'POST /medicine/deleteMedicine': { body: { id: Id }; data: null }

@@ -39,6 +39,9 @@ export async function $create<Path extends PostPath>(
   }
 }
 
+/** Whether such a record was sent and never answered: a form that has been changed since first asks for that one again. */
+export const isUnanswered = (path: PostPath, body: unknown): boolean => unanswered().some((other) => isSame(other, entryOf(path, body)))
+
 /** What the backend holds of a new record. Where its answer carries no record, any with an id will do. */
 type Stored<Data> = Data extends { id: Id } ? Data : { id: Id }
 
@@ -64,8 +67,7 @@ const question = {
 }
 
 async function create(path: PostPath, body: unknown, find: Find): Promise<Reply<unknown> | undefined> {
-  // Whoever tries again does so a little later: the time in the record may have moved on.
-  const entry = { path, body: JSON.stringify(body).replace(/\b\d{1,2}:\d\d(:\d\d)?\b/g, ''), sentAt: now().getTime() }
+  const entry = entryOf(path, body)
   const earlier = unanswered().find((other) => isSame(other, entry))
   if (earlier) {
     const found = await look(path, find)
@@ -100,6 +102,13 @@ interface Entry {
   body: string
   sentAt: number
 }
+
+/** Whoever tries again does so a little later: the time in the record may have moved on. */
+const entryOf = (path: string, body: unknown): Entry => ({
+  path,
+  body: JSON.stringify(body).replace(/\b\d{1,2}:\d\d(:\d\d)?\b/g, ''),
+  sentAt: now().getTime(),
+})
 
 const isSame = (a: Entry, b: Entry) => a.path === b.path && a.body === b.body
 const unanswered = () => localStore.readJson('unansweredCreations') ?? []

@@ -1,7 +1,8 @@
 import type { RecognitionResult } from '@/contract/remote.ts'
-import { addMonths, dayOf } from '@/domain/days.ts'
+import { dayOf } from '@/domain/days.ts'
+import { expiryOf, unitOf } from '@/widgets/recognition/packFacts.ts'
 import { readFrequency } from './frequency.ts'
-import { forgetMedicine, isUnit, setDose, text } from './prefill.ts'
+import { forgetMedicine, setDose, text } from './prefill.ts'
 import type { RemindForm, TakePlan } from './remindForm.ts'
 import { areFirst, takeCountConfirm } from './takeTimes.ts'
 
@@ -58,9 +59,9 @@ export function fillFromCandidate(form: RemindForm, found: RecognitionResult): v
   setDose(form, found.dose, text(found.takeTime))
 
   data.medicineName = text(found.name)
-  data.unit = isUnit(found.unit) ? text(found.unit) : '单位'
+  data.unit = unitOf(found) || '单位'
   data.medicineCount = found.medicineCount ?? ''
-  data.expirationDate = addMonths(today, Number(/\d+/.exec(text(found.validity))?.[0] ?? 6))
+  data.expirationDate = expiryOf(found, today)
   if (!data.remark) {
     data.remark = text(found.remark)
     // Known as its own, so that the next box does not inherit it.
