@@ -1,11 +1,12 @@
 import { reactive, ref, watch } from 'vue'
+import { medicineThreshold } from '@/domain/remindTerms.ts'
 import { today } from '@/shell/now.ts'
 import { ToastError } from '@/shell/toast.ts'
 import { medicineCategoryLists } from '@/widgets/medicine/medicineCategoryLists.ts'
 import { useMedicinePictures } from '@/widgets/medicine/useMedicinePictures.ts'
 import type { PictureOptions } from '@/widgets/medicine/useMedicinePictures.ts'
 import { newMedicine } from './rules/medicineFields.ts'
-import { addAmounts, usualThreshold } from './rules/stock.ts'
+import { addAmounts } from './rules/stock.ts'
 import { usePlace } from './usePlace.ts'
 
 /** What opens over the form, one at a time. */
@@ -28,7 +29,7 @@ export function useMedicineForm(pictureOptions?: PictureOptions) {
   function setStock(amount: string, unit: string): void {
     if (amount !== fields.medicineCount) isCounted.value = true
     fields.medicineCount = amount || '0'
-    if (!fields.medicineThreshold) fields.medicineThreshold = usualThreshold(amount)
+    if (!fields.medicineThreshold) fields.medicineThreshold = String(medicineThreshold(amount))
     fields.unit = unit
     sheet.value = undefined
   }

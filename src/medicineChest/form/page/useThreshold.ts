@@ -1,5 +1,5 @@
 import { ref, watch } from 'vue'
-import { usualThreshold } from '../rules/stock.ts'
+import { medicineThreshold } from '@/domain/remindTerms.ts'
 import { tellNoThreshold } from '../useMedicineForm.ts'
 import type { MedicineEditor } from '../useMedicineForm.ts'
 
@@ -8,7 +8,7 @@ export function useThreshold({ fields }: MedicineEditor) {
   const thresholdTouched = ref(false)
 
   function follow(): void {
-    if (!thresholdTouched.value && Number(fields.medicineCount) > 0) fields.medicineThreshold = usualThreshold(fields.medicineCount)
+    if (!thresholdTouched.value && Number(fields.medicineCount) > 0) fields.medicineThreshold = String(medicineThreshold(fields.medicineCount))
   }
   watch(() => fields.medicineCount, follow)
 

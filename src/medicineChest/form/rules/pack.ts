@@ -1,7 +1,7 @@
 import type { RecognitionResult } from '@/contract/remote.ts'
+import { medicineThreshold } from '@/domain/remindTerms.ts'
 import { expiryOf, unitOf } from '@/widgets/recognition/packFacts.ts'
 import type { MedicineFields } from './medicineFields.ts'
-import { usualThreshold } from './stock.ts'
 
 const text = (value: unknown): string => String(value ?? '')
 
@@ -11,7 +11,7 @@ export function packFields(found: RecognitionResult, today: string): Partial<Med
   return {
     medicineName: text(found.name),
     medicineCount,
-    medicineThreshold: usualThreshold(medicineCount),
+    medicineThreshold: String(medicineThreshold(medicineCount)),
     unit: unitOf(found),
     expirationDate: expiryOf(found, today),
     remark: text(found.remark),

@@ -7,9 +7,6 @@ export const addAmounts = (...amounts: (string | number | null | undefined)[]): 
 export const subtractAmounts = (from: string | number, amount: string | number): string =>
   String((toHundredths(from) - toHundredths(amount)) / 100)
 
-/** The stock from which on a medicine's user is warned unless he says otherwise: a tenth of what there is, rounded up. */
-export const usualThreshold = (stock: string | number): string => String(Math.max(Math.ceil(toHundredths(stock) / 1000), 0))
-
 /** Which share of a stock a threshold is, for the slider: 0 to 100. */
 export function percentOf(threshold: string, stock: string): number {
   const percent = Math.round((toHundredths(threshold) / toHundredths(stock)) * 100)

@@ -47,6 +47,13 @@ export function useStoredMedicine(editor: MedicineEditor, { settle, complete = (
     else state.value = 'failed'
   }
 
+  /** Shows what has changed since, unless the user has begun to change something himself. */
+  async function refresh(): Promise<void> {
+    const isUntouched = () => state.value === 'ready' && !isChanged.value && !isSaving.value
+    const medicine = isUntouched() && (await $read('/medicine/findById', { id: id.value }, { skipBizToast: true }))
+    if (medicine && isUntouched() && sameId(medicine.id, id.value)) show(medicine)
+  }
+
   function show(medicine: Medicine): void {
     keep(fieldsOf(medicine))
     place.show(medicine)
@@ -116,7 +123,7 @@ export function useStoredMedicine(editor: MedicineEditor, { settle, complete = (
   const hasArrived = ({ medicineCountList = [] }: Medicine): boolean =>
     doubt !== undefined && medicineCountList.slice(doubt.entries).some(({ count, remark }) => Number(count) === doubt!.count && remark === '调整余量')
 
-  return reactive({ id, state, isSaving, isChanged, load, save, mayLeave })
+  return reactive({ id, state, isSaving, isChanged, load, refresh, save, mayLeave })
 }
 export type StoredMedicine = ReturnType<typeof useStoredMedicine>
 

@@ -1,0 +1,58 @@
+import { isYes, sameId } from '@/contract/core.ts'
+import type { Id } from '@/contract/core.ts'
+import type { Remind } from '@/contract/remind.ts'
+import { isPlan } from '@/domain/plans.ts'
+
+/** A reminder for the medicine in the drawer, as its row reads. */
+export interface LinkedRemind {
+  id: number
+  status: '服用中' | '已暂停' | '已停服'
+  /** "每日2次 · 每次1片" */
+  plan: string
+  /** "早餐后 · 妈妈", or empty */
+  whose: string
+}
+
+/** The reminders for a medicine, ended ones too, but no doses that were taken as needed. Those that run come first. */
+export function linkedReminds(medicineId: Id, reminds: readonly Remind[], today: string): LinkedRemind[] {
+  const rows = reminds
+    .filter((remind) => sameId(remind.medicineId, medicineId) && !isYes(remind.isAsNeed))
+    .map((remind) => ({ id: remind.id, status: statusOf(remind, today), plan: planText(remind), whose: whoseText(remind) }))
+  const isRunning = ({ status }: LinkedRemind) => status === '服用中'
+  return [...rows.filter(isRunning), ...rows.filter((row) => !isRunning(row))]
+}
+
+function statusOf(remind: Remind, today: string): LinkedRemind['status'] {
+  if (!isPlan(remind, today)) return '已停服'
+  return isYes(remind.isPause) ? '已暂停' : '服用中'
+}
+
+const planText = (remind: Remind): string => [frequencyText(remind), doseText(remind)].filter(Boolean).join(' · ')
+
+const whoseText = ({ takeTimeName, nickName }: Remind): string =>
+  [takeTimeName, nickName === '本人' ? '' : nickName].filter(Boolean).join(' · ')
+
+const parts = (text: unknown): string[] => String(text ?? '').split(';').filter((part) => part.trim())
+
+function frequencyText({ executeFrequency, repeatFrequency, repeatWeekFrequency, takeTime }: Remind): string {
+  const rest = Number(repeatFrequency) || 0
+  if (Number(executeFrequency)) return `服${executeFrequency}天停${rest}天`
+  if (rest) return `隔${rest}天1次`
+  const days = weekdaysOf(repeatWeekFrequency)
+  if (days.length) return `每${days.map((day) => (day.length === 1 ? `周${day}` : day)).join('、')}`
+  return `每日${Math.max(parts(takeTime).length, 1)}次`
+}
+
+function weekdaysOf(text: string | undefined): string[] {
+  try {
+    const days: unknown = JSON.parse(text || '[]')
+    return Array.isArray(days) ? days.map(String) : []
+  } catch {
+    return []
+  }
+}
+
+function doseText({ dose, unit }: Remind): string {
+  const amounts = parts(dose)
+  return amounts.length ? `每次${amounts.join('/')}${unit ?? ''}` : ''
+}

@@ -1,0 +1,21 @@
+import { computed, ref, shallowRef } from 'vue'
+import type { Id } from '@/contract/core.ts'
+import type { Remind } from '@/contract/remind.ts'
+import { $read } from '@/shell/http.ts'
+import { today } from '@/shell/now.ts'
+import { linkedReminds } from './linkedReminds.ts'
+
+/** The reminders for the medicine in the drawer. While they are not read, or can't be, none show. */
+export function useLinkedReminds() {
+  const medicineId = ref<Id>('')
+  const list = shallowRef<readonly Remind[]>([])
+
+  async function load(id: Id): Promise<void> {
+    if (medicineId.value !== id) list.value = []
+    medicineId.value = id
+    const read = await $read('/remind/getRemindList1')
+    if (medicineId.value === id) list.value = read ?? []
+  }
+
+  return { reminds: computed(() => linkedReminds(medicineId.value, list.value, today.value)), load }
+}
