@@ -1,8 +1,8 @@
 import type { Remind } from '@/contract/remind.ts'
 import { secondNumber } from './days.ts'
 import { timeOfAdministrations, type TakeTimeSlot } from './doseSlots.ts'
-import { dueOnDateRule, isInPauseRange, isInRange } from './dueDays.ts'
-import { getTakeTime } from './takeTimes.ts'
+import { dueOnDateRule, isInPauseRange, isInRange, type DueOptions } from './dueDays.ts'
+import { getTakeTime, type TakeTimeOptions } from './takeTimes.ts'
 import type { TzAdapter } from './tzAdapter.ts'
 
 /**
@@ -24,16 +24,34 @@ export interface ShownCard extends DayCard {
   customImg?: string
 }
 
+/** In what a screen judges a day otherwise than the home screen. */
+export interface DayRules extends Pick<DueOptions, 'first'>, Omit<TakeTimeOptions, 'tz'> {
+  /** the last day of a reminder; null: open */
+  until?: (remind: Remind) => string | null
+  /** whether the day on which a reminder was resumed still counts as paused */
+  pauseEnd?: 'active' | 'paused'
+}
+
+/** Whether the range and the repeat of a reminder admit the day. */
+export const isDueOn = (remind: Remind, day: string, { until, first }: DayRules = {}): boolean =>
+  dueOnDateRule(remind, day, { until: until?.(remind), first })
+
 /** The card of one reminder, whether or not it is due; undefined when no take time is left on the day. */
-export function dayCard(remind: Remind, day: string, tz?: TzAdapter | null, clocked?: string): DayCard | undefined {
-  const take = getTakeTime(remind, day, { tz })
+export function dayCard(
+  remind: Remind,
+  day: string,
+  tz?: TzAdapter | null,
+  clocked?: string,
+  rules: DayRules = {},
+): DayCard | undefined {
+  const take = getTakeTime(remind, day, { ...rules, tz })
   if (!take.times.length) return undefined
   const takeTimeList = timeOfAdministrations(remind, day, take, { tz, clocked })
   return {
     ...remind,
     takeTimeList,
     doseValue: take.dose.includes(';') ? takeTimeList.map(({ planDose }) => planDose).join('; ') : take.dose,
-    isPauseToday: isInPauseRange(remind, day, 'active', tz) ? '1' : '0',
+    isPauseToday: isInPauseRange(remind, day, rules.pauseEnd, tz) ? '1' : '0',
   }
 }
 
@@ -44,10 +62,11 @@ export function daySchedule(
   reminds: Remind[],
   day: string,
   tz?: TzAdapter | null,
+  rules: DayRules = {},
 ): { cards: DayCard[]; linkList: string[] } {
-  const candidates = reminds.filter((remind) => isInRange(remind, day)).sort(newestFirst)
+  const candidates = reminds.filter((remind) => isInRange(remind, day, rules.until?.(remind))).sort(newestFirst)
   return {
-    cards: candidates.flatMap((remind) => (dueOnDateRule(remind, day) ? (dayCard(remind, day, tz) ?? []) : [])),
+    cards: candidates.flatMap((remind) => (isDueOn(remind, day, rules) ? (dayCard(remind, day, tz, undefined, rules) ?? []) : [])),
     linkList: [...new Set(candidates.map(({ nickName }) => nickName).filter(Boolean))],
   }
 }

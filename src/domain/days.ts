@@ -12,8 +12,9 @@ export const weekDaily = ['日', '一', '二', '三', '四', '五', '六'] as co
 
 const pad = (n: number) => (n < 10 ? `0${n}` : String(n))
 
-// The rules ask for the same few hundred dates tens of thousands of times.
+// The rules ask for the same few hundred dates and times tens of thousands of times.
 const known = new Map<string, number>()
+const knownMinutes = new Map<string, number>()
 
 /**
  * Days since 1970-01-01 of the date at the start of a text: "2024-03-05", "2024-3-5", "2024/3/5", each with or
@@ -72,8 +73,15 @@ export function formatDateParts(year: number, month: number, day: number, hour?:
 
 /** Minute of the day of a time "8:05", "08:05" or "08:05:30"; NaN when the text is no time. */
 export function minuteOfDay(time: string | null | undefined): number {
-  const [, h, m] = /^\s*(\d{1,2}):(\d{1,2})(?!\d)/.exec(time ?? '') ?? []
-  return h ? Number(h) * 60 + Number(m) : Number.NaN
+  if (!time) return Number.NaN
+  let minute = knownMinutes.get(time)
+  if (minute === undefined) {
+    const [, h, m] = /^\s*(\d{1,2}):(\d{1,2})(?!\d)/.exec(time) ?? []
+    minute = h ? Number(h) * 60 + Number(m) : Number.NaN
+    if (knownMinutes.size > 20_000) knownMinutes.clear()
+    knownMinutes.set(time, minute)
+  }
+  return minute
 }
 
 /** The time of day in a date-time text: "9:05:03" of "2025-3-7 9:05:03", or the empty text. */

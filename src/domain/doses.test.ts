@@ -1,7 +1,7 @@
 import { afterEach, describe, expect, it } from 'vitest'
 import type { Remind, RemindClock } from '@/contract/remind.ts'
 import { memberOf, orderCards, readScreenType, type SortMode } from './cardOrder.ts'
-import { daySchedule, type DayCard } from './daySchedule.ts'
+import { daySchedule, type DayCard, type DayRules } from './daySchedule.ts'
 import {
   cancelBody, canMakeup, getClosestNumber, isDayComplete, makeupSlots, newClock, openDoses, serverTimeOf, slotToClock, withClocks,
 } from './doseClock.ts'
@@ -138,6 +138,16 @@ describe('a day', () => {
     [{ member: 2, name: '奶奶' }, undefined],
   ])('finds the chosen member by name, whatever his place: %j', (choice, name) => {
     expect(memberOf(linkList, choice)).toBe(name)
+  })
+
+  it('is judged by the rules of the screen', () => {
+    const resumed = remind({ id: 7, remindPauseRecordList: [{ createTime: '2025-03-02 08:00:00', endTime: `${day} 10:00:00` }] })
+    const planned = remind({ id: 8, takeTime: '08:00;12:00', remindTime: day, remindTimeTime: '08:00', remindTimeEnd: '2025-03-01' })
+    const both = remind({ id: 9, repeatFrequency: 3, repeatWeekFrequency: '["三"]' })
+    const list = (rules?: DayRules) =>
+      daySchedule([resumed, planned, both], day, null, rules).cards.map(({ id, isPauseToday, takeTimeList }) => `${id}:${isPauseToday}:${takeTimeList.length}`)
+    expect(list()).toEqual(['7:0:2'])
+    expect(list({ until: () => null, first: 'week', edges: 'drop', pauseEnd: 'paused' })).toEqual(['7:1:2', '8:0:1', '9:0:2'])
   })
 
   it('leaves the stored reminder as it was', () => {

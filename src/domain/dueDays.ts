@@ -67,20 +67,22 @@ export function isInRange(remind: Remind, day: string, until?: string | null): b
  * Whether the range and the repeat of a reminder admit a day. Pauses (`isInPauseRange`) and the take times that are
  * left on the day (`getTakeTime`) are asked for separately, since the screens treat them differently.
  */
-export function dueOnDateRule(remind: Remind, day: string, { until, first = 'cycle' }: DueOptions = {}): boolean {
-  if (!isInRange(remind, day, until)) return false
-  const date = dayNumber(day)
-  const elapsed = date - firstDayNumber(remind)
+export const dueOnDateRule = (remind: Remind, day: string, options?: DueOptions): boolean =>
+  isInRange(remind, day, options?.until) && repeatRule(remind, options?.first)(dayNumber(day))
+
+/** The repeat alone, read once for many days from the first one on; they are given as day numbers. */
+export function repeatRule(remind: Remind, first: DueOptions['first'] = 'cycle'): (date: number) => boolean {
   const weekdays = remind.repeatWeekFrequency ?? ''
   const byWeekday = /[一二三四五六日]/.test(weekdays)
-  const onWeekday = () => weekdays.includes(weekDaily[weekdayOfNumber(date)]!)
-  if (byWeekday && first === 'week') return onWeekday()
+  const onWeekday = (date: number) => weekdays.includes(weekDaily[weekdayOfNumber(date)]!)
+  if (byWeekday && first === 'week') return onWeekday
 
+  const start = firstDayNumber(remind)
   const take = count(remind.executeFrequency)
   const rest = count(remind.repeatFrequency)
-  if (take) return elapsed % (take + rest) < take
-  if (rest) return elapsed % (rest + 1) === 0
-  return !byWeekday || onWeekday()
+  if (take) return (date) => (date - start) % (take + rest) < take
+  if (rest) return (date) => (date - start) % (rest + 1) === 0
+  return byWeekday ? onWeekday : () => true
 }
 
 /**

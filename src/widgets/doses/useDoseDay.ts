@@ -1,9 +1,8 @@
 import { computed, shallowRef } from 'vue'
 import type { Ref, ShallowRef } from 'vue'
 import type { Remind } from '@/contract/remind.ts'
-import { dayCard, daySchedule } from '@/domain/daySchedule.ts'
-import type { DayCard } from '@/domain/daySchedule.ts'
-import { dueOnDateRule } from '@/domain/dueDays.ts'
+import { dayCard, daySchedule, isDueOn } from '@/domain/daySchedule.ts'
+import type { DayCard, DayRules } from '@/domain/daySchedule.ts'
 import * as tzAdapterState from '@/shell/tzAdapterState.ts'
 import type { Dose, DoseDay } from './doseDay.ts'
 
@@ -15,12 +14,15 @@ import type { Dose, DoseDay } from './doseDay.ts'
  *     const doses = useDoses(day)
  *     // day.cards: what is due on the shown day, in the order of the list
  *
+ * `rules`: in what the screen judges a day otherwise than the home screen.
+ *
  * A card that did not change keeps its identity, so that nobody draws it again.
  */
 export function useDoseDay(
   reminds: ShallowRef<readonly Remind[]>,
   currenTime: Readonly<Ref<string>>,
   readAgain: DoseDay['readAgain'],
+  rules?: DayRules,
 ): DoseDay & { cards: Readonly<Ref<readonly DayCard[]>> } {
   /** its tick draws itself */
   const latest = shallowRef<Dose>()
@@ -29,12 +31,12 @@ export function useDoseDay(
   const cards = computed(() => {
     const [day, tz, clocked] = [currenTime.value, tzAdapterState.getState(), latest.value]
     return reminds.value.flatMap((remind) => {
-      if (!dueOnDateRule(remind, day)) return []
+      if (!isDueOn(remind, day, rules)) return []
       const storedTime = clocked?.remindId === remind.id && clocked.day === day ? clocked.storedTime : undefined
       const mark = JSON.stringify([day, storedTime, tz])
       let known = built.get(remind.id)
       if (known?.remind !== remind || known.mark !== mark) {
-        known = { remind, mark, card: dayCard(remind, day, tz, storedTime) }
+        known = { remind, mark, card: dayCard(remind, day, tz, storedTime, rules) }
         built.set(remind.id, known)
       }
       return known.card ?? []
@@ -44,7 +46,7 @@ export function useDoseDay(
   return {
     currenTime,
     cards,
-    cardsOf: (day) => (day === currenTime.value ? cards.value : daySchedule([...reminds.value], day, tzAdapterState.getState()).cards),
+    cardsOf: (day) => (day === currenTime.value ? cards.value : daySchedule([...reminds.value], day, tzAdapterState.getState(), rules).cards),
     changeRemind(id, change, clocked) {
       latest.value = clocked
       reminds.value = reminds.value.map((remind) => (remind.id === id ? change(remind) : remind))

@@ -1,0 +1,128 @@
+import type { Remind, RemindClock } from '@/contract/remind.ts'
+import { clockPart, dayNumber, minuteOfDay } from './days.ts'
+import { firstDay, lastDay, repeatRule, stoppedAt } from './dueDays.ts'
+import { getTakeTime } from './takeTimes.ts'
+import { deviceDay, display, formatServerTime, type TzAdapter } from './tzAdapter.ts'
+
+/**
+ * How well the doses of past days were taken. A day is judged by the take times that were valid then, and an ended
+ * reminder up to the day on which it was ended. Pauses excuse nothing.
+ *
+ *     const rules = reminds.map((remind) => adherenceOf(remind, tz))    // once: it sorts the clock-ins by day
+ *     dayMark(rules.map((on) => on(day)), day === today)
+ */
+export interface Adherence {
+  /** doses that were due */
+  planned: number
+  /** doses taken, at most as many */
+  taken: number
+  /** doses taken within 30 minutes of their time */
+  punctual: number
+}
+
+/** perfect: all in time; ontime: all, some late; late: some are missing; miss: none taken; none: nothing to judge */
+export type AdherenceMark = 'perfect' | 'ontime' | 'late' | 'miss' | 'none'
+
+/**
+ * How many take times have a clock-in of their own within 30 minutes; both are minutes of the day, in their order. From
+ * the earliest on, each take time gets the nearest one that is left.
+ */
+export function countPunctualPairs(clocks: readonly number[], times: readonly number[], minutes = 30): number {
+  const free = [...clocks]
+  let count = 0
+  for (const time of times) {
+    let nearest = 0
+    for (let i = 1; i < free.length; i++) {
+      if (Math.abs(free[i]! - time) < Math.abs(free[nearest]! - time)) nearest = i
+    }
+    if (!free.length || Math.abs(free[nearest]! - time) > minutes) continue
+    free.splice(nearest, 1)
+    count++
+  }
+  return count
+}
+
+const ascending = (minutes: number[]) => minutes.sort((a, b) => a - b)
+
+/** The minute at which a dose was taken. One that was made up on a later day was not taken in time, whatever the hour. */
+function minuteTaken({ clockDate, createTime }: RemindClock, takeUser: Remind['takeUser'], tz?: TzAdapter | null): number {
+  if (!tz?.on) {
+    if (createTime.startsWith(clockDate)) return minuteOfDay(createTime.slice(clockDate.length, clockDate.length + 6))
+    return dayNumber(createTime) === dayNumber(clockDate) ? minuteOfDay(clockPart(createTime)) : Number.NaN
+  }
+  const isSameDay = deviceDay(tz, createTime, takeUser) === dayNumber(clockDate)
+  return isSameDay ? minuteOfDay(formatServerTime(tz, createTime, clockDate, takeUser)) : Number.NaN
+}
+
+interface Taken {
+  /** what names the doses: each counts once */
+  names: string[]
+  minutes: number[]
+}
+
+function takenByDay({ clockList = [], takeUser }: Remind, tz?: TzAdapter | null): Map<number, Taken> {
+  const days = new Map<number, Taken>()
+  for (const clock of clockList) {
+    const date = dayNumber(clock.clockDate)
+    let taken = days.get(date)
+    if (!taken) days.set(date, (taken = { names: [], minutes: [] }))
+    if (taken.names.includes(clock.clockTime)) continue
+    taken.names.push(clock.clockTime)
+    const minute = minuteTaken(clock, takeUser, tz)
+    if (!Number.isNaN(minute)) taken.minutes.push(minute)
+  }
+  return days
+}
+
+/** Tells of each day what was due and taken; undefined on a day on which nothing was due. */
+export function adherenceOf(remind: Remind, tz?: TzAdapter | null): (day: string) => Adherence | undefined {
+  const { takeUser } = remind
+  const until = lastDay(remind, 'first')
+  const [first, last] = [dayNumber(firstDay(remind)), dayNumber(until)]
+  const isDue = repeatRule(remind)
+  const taken = takenByDay(remind, tz)
+
+  // Between two changes, all days but the first and the last ones have the same take times.
+  const changes = (remind.remindTakeTimeList ?? []).map(({ createTime }) => deviceDay(tz, createTime, takeUser))
+  changes.push(dayNumber(tz?.applyDate))
+  const edges = [remind.remindTime, remind.remindTimeEnd, stoppedAt(remind)].map(dayNumber)
+  const known = new Map<number, number[]>()
+  function timesOn(day: string, date: number): number[] {
+    let key = 0
+    for (const change of changes) if (change <= date) key--
+    if (edges.includes(date)) key = date
+    let times = known.get(key)
+    if (!times) {
+      times = ascending(getTakeTime(remind, day, { tz }).times.map((time) => minuteOfDay(display(tz, time, day, takeUser))))
+      known.set(key, times)
+    }
+    return times
+  }
+
+  return (day) => {
+    const date = dayNumber(day)
+    if (!(date >= first) || date > last || !isDue(date)) return undefined
+    const times = timesOn(day, date)
+    if (!times.length) return undefined
+    const { names, minutes } = taken.get(date) ?? { names: [], minutes: [] }
+    return {
+      planned: times.length,
+      taken: Math.min(names.length, times.length),
+      punctual: countPunctualPairs(ascending(minutes), times),
+    }
+  }
+}
+
+/** The mark of a day, up to today, from what its reminders asked for. Today nobody has missed anything yet. */
+export function dayMark(due: readonly (Adherence | undefined)[], isToday: boolean): AdherenceMark {
+  const sum = { planned: 0, taken: 0, punctual: 0 }
+  for (const each of due) {
+    sum.planned += each?.planned ?? 0
+    sum.taken += each?.taken ?? 0
+    sum.punctual += each?.punctual ?? 0
+  }
+  if (!sum.planned) return 'none'
+  if (!sum.taken) return isToday ? 'none' : 'miss'
+  if (sum.taken < sum.planned) return 'late'
+  return sum.punctual < sum.planned ? 'ontime' : 'perfect'
+}
