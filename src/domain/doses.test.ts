@@ -143,7 +143,7 @@ describe('a day', () => {
   it('is judged by the rules of the screen', () => {
     const resumed = remind({ id: 7, remindPauseRecordList: [{ createTime: '2025-03-02 08:00:00', endTime: `${day} 10:00:00` }] })
     const planned = remind({ id: 8, takeTime: '08:00;12:00', remindTime: day, remindTimeTime: '08:00', remindTimeEnd: '2025-03-01' })
-    const both = remind({ id: 9, repeatFrequency: 3, repeatWeekFrequency: '["三"]' })
+    const both = remind({ id: 9, repeatFrequency: 4, repeatWeekFrequency: '["三"]' })
     const list = (rules?: DayRules) =>
       daySchedule([resumed, planned, both], day, null, rules).cards.map(({ id, isPauseToday, takeTimeList }) => `${id}:${isPauseToday}:${takeTimeList.length}`)
     expect(list()).toEqual(['7:0:2'])
