@@ -27,8 +27,11 @@ test('an account has one water record, and a cup counts once', async () => {
     { drinkTarget: 2, clockList: [{ clockTime: '07:02:00' }, { clockTime: '08:59:30' }] },
     { createTime: '2026-03-06 00:00:00', clockList: [] },
   ])
+  const cupsLeft = async () => (await client.get('/drink/getDrinkInfo', { clockDate: '2026-3-5' }))!.clockList
+  const [first] = await cupsLeft()
+  await client.post('/drink/editClockTime', { id: first!.id, clockTime: cup.clockTime })
   await client.post('/drink/cancelClockIn', cup)
-  expect((await client.get('/drink/getDrinkInfo', { clockDate: '2026-3-5' }))!.clockList).toHaveLength(1)
+  expect(await cupsLeft()).toHaveLength(1)
   vi.useRealTimers()
 })
 

@@ -69,7 +69,9 @@ export default handlers<DrinkEndpoints>({
     return null
   },
   'POST /drink/cancelClockIn': ({ body, db, user }) => {
-    db.remove(cups, isCup(drinkFor(db, user, body.drinkId), body))
+    // Two may have been given the same time.
+    const cup = db.rows(cups).find(isCup(drinkFor(db, user, body.drinkId), body))
+    db.remove(cups, (row) => row === cup)
     return null
   },
   'POST /drink/editClockTime': ({ body, db, user }) => {

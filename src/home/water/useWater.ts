@@ -97,6 +97,8 @@ export function useWater(day: DayReminders, tab: Ref<HomeTab>) {
     if (!drink) return false
     loadedOn = date
     void drinkTargetRecord(drink)
+    // Another phone may have changed the times of which this one reminds.
+    void import('@/shell/phone/followRecords.ts').then(({ followWater }) => followWater(drink)).catch(() => {})
     if (tab.value === '2' || memberList.value) void getTakeUserList()
     return true
   }

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import type { Drink } from '@/contract/drink.ts'
 import type { ShellName } from '@/contract/native.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
@@ -6,7 +7,7 @@ import type { SandboxPhone } from '../../../sandbox/phone/phone.ts'
 import { removeEntries, replaceEntries, tryCalendar } from './entries.ts'
 import type { IdsToStore, Places, Saved } from './entries.ts'
 import { openChanges } from './entryNotes.ts'
-import { followRecords } from './followRecords.ts'
+import { followRecords, followWater } from './followRecords.ts'
 import { clearHarmonyLocalByMedicine, listLocalReminders } from './localReminders.ts'
 import { getCalendarData } from './reminderPayloadBuilder.ts'
 import { settleEntries } from './settleEntries.ts'
@@ -18,13 +19,16 @@ const backend = vi.hoisted(() => ({ reminds: [] as Record<string, unknown>[], an
 vi.mock('../loginState.ts', () => ({ accountId: () => '1' }))
 vi.mock('../http.ts', () => ({
   mayHaveArrived: (error: unknown) => error === 'unknown',
-  $read: async (path: string) =>
-    path === '/push/getSwitchInfo' ? { remindOneSwitch: backend.pushSwitch } : backend.reminds.map((remind) => ({ ...remind })),
-  $post: async (_path: string, body: { id: unknown }[]) => {
+  $read: async (path: string) => {
+    if (path === '/push/getSwitchInfo') return { remindOneSwitch: backend.pushSwitch }
+    const records = backend.reminds.map((remind) => ({ ...remind }))
+    return path === '/drink/getDrinkInfo' ? records[0] : records
+  },
+  $post: async (_path: string, body: { id: unknown } | { id: unknown }[]) => {
     const answer = backend.answers.shift() ?? 'stored'
     if (answer === 'refused') return { data: { code: 401 } }
     if (answer === 'unknown') throw answer
-    for (const row of body) Object.assign(backend.reminds.find(({ id }) => id === row.id)!, row)
+    for (const row of [body].flat()) Object.assign(backend.reminds.find(({ id }) => id === row.id)!, row)
     return { data: { code: 200 } }
   },
 }))
@@ -249,6 +253,26 @@ test.each<[string, change: Partial<Remind>, titles: string[]]>([
   await done(followRecords([stored(7)]))
   expect(titles(phone)).toEqual(expected)
   expect(phone.actions.length === before).toBe(!Object.keys(change).length)
+})
+
+test.each<[string, change: Partial<Drink>, hours: string[]]>([
+  ['other times', { drinkTime: '09:00;12:00' }, ['09', '12']],
+  ['a time less in use', { drinkTimeCheckList: '1;0' }, ['08']],
+  ['no reminder', { remindWay: '' }, []],
+  ['nothing new', {}, ['08', '10']],
+])('the phone follows water settings with %s from another phone', async (_, change, hours) => {
+  const phone = hostedBy('IOS')
+  const drink = { id: 3, drinkTime: '08:00;10:00', drinkTimeCheckList: '1;1', remindWay: '2;3' } as Drink
+  backend.reminds.push({ ...drink })
+  const save = async ([ids]: IdsToStore[]) => (Object.assign(stored(3), ids), 'stored' as const)
+  await done(replaceEntries([waterEntries(drink)], { save }))
+  const before = phone.actions.length
+  Object.assign(stored(3), change)
+  await done(followWater(stored(3) as unknown as Drink))
+  expect(phone.calendar.map(({ sent }) => String(sent.hourOfDay).padStart(2, '0'))).toEqual(hours)
+  expect(phone.reminders).toHaveLength(hours.length)
+  expect(phone.actions.length === before).toBe(!Object.keys(change).length)
+  if (hours.length) expect(stored(3).calendarId).toBe(idsOf(phone.calendar).replaceAll(',', ';'))
 })
 
 test('a reminder that was paused here and goes on elsewhere gets its entries again', async () => {

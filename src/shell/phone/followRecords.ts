@@ -1,15 +1,18 @@
 import { sameId } from '@/contract/core.ts'
+import type { Drink } from '@/contract/drink.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { dayOfDate } from '@/domain/days.ts'
-import { $read } from '../http.ts'
+import { $post, $read } from '../http.ts'
 import { accountId } from '../loginState.ts'
 import { now } from '../now.ts'
 import { localStore } from '../storage.ts'
 import { removeEntries, replaceEntries } from './entries.ts'
 import { hasIds, heldEntries, heldFor, note } from './entryNotes.ts'
-import { storeIds } from './storeIds.ts'
+import type { HeldEntries } from './entryNotes.ts'
+import { savedBy, storeIds } from './storeIds.ts'
 import type { IdsToStore } from './storeIds.ts'
-import { remindEntries, remindHolder } from './wantedEntries.ts'
+import { remindEntries, remindHolder, waterEntries } from './wantedEntries.ts'
+import type { WantedEntries } from './wantedEntries.ts'
 
 /**
  * What this phone holds follows the account's reminders, which other phones change as well: entries of what has ended go,
@@ -33,13 +36,30 @@ export async function followRecords(reminds: Remind[]): Promise<void> {
   })
   const isWanted = ({ wanted }: (typeof held)[number]) => Boolean(wanted.calendar || wanted.local)
   const over = held.filter((each) => !isWanted(each) && hasIds(each.entries))
-  const changed = held.filter(({ wanted, entries }) => {
-    const isThere = Boolean(wanted.calendar) === Boolean(entries.calendarId) && Boolean(wanted.local) === Boolean(entries.localhostId)
-    return !isThere || wanted.madeFor !== entries.madeFor
-  })
+  const changed = held.filter(({ wanted, entries }) => !isUpToDate(wanted, entries))
   await removeEntries(over.map(({ wanted }) => wanted), { mayRestart: true })
   await removeEntries(findDeleted(reminds, today))
   await replaceEntries(changed.filter(isWanted).map(({ wanted }) => wanted), isSilenced ? { save: storeCalendarIds } : {})
+}
+
+const isUpToDate = (wanted: WantedEntries, { calendarId, localhostId, madeFor }: HeldEntries): boolean =>
+  Boolean(wanted.calendar) === Boolean(calendarId) && Boolean(wanted.local) === Boolean(localhostId) && wanted.madeFor === madeFor
+
+function isOutdated(drink: Drink): boolean {
+  const held = heldEntries().find(({ kind, id }) => kind === 'drink' && sameId(id, drink.id))
+  return held !== undefined && hasIds(held) && !isUpToDate(waterEntries(drink), held)
+}
+
+/** What this phone holds of the water settings follows them as well, each time they are read. */
+export async function followWater(known: Drink): Promise<void> {
+  if (!isOutdated(known)) return
+  // The whole record is written: what was known may be older than a save that has just ended.
+  const drink = await $read('/drink/getDrinkInfo', { clockDate: dayOfDate(now()) }, { skipBizToast: true })
+  if (!drink || !isOutdated(drink)) return
+  const wanted = waterEntries(drink)
+  if (!wanted.calendar && !wanted.local) return removeEntries([wanted])
+  const { clockList: _cups, ...settings } = drink
+  await replaceEntries([wanted], { save: ([ids]) => savedBy($post('/drink/updateDrink', { ...settings, ...ids, id: drink.id })) })
 }
 
 /** The user has switched the reminding of medicines off: the phone's own reminders wait until it is on again ... */

@@ -125,7 +125,7 @@ export function waterEntries(drink: Partial<Drink> & Pick<Drink, 'drinkTime' | '
       ways.includes('3') && times.length && shell !== 'Android'
         ? getSystemReminderData(times, texts, 'FREQ=DAILY;', 'DAILY,', weeks)
         : undefined,
-    madeFor: '',
+    madeFor: times.join(),
   }
 }
 
