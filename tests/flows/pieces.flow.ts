@@ -15,6 +15,8 @@ test('a sheet and a screen that failed to load come with the next tap, also wher
   const page = await openHome()
   const filter = page.getByRole('button', { name: '筛选' })
   const failed = new Set<string>()
+  // A page that is loaded anew remembers nothing.
+  page.on('request', (request) => request.isNavigationRequest() && failed.clear())
   let isOffline = true
   // A page that is loaded anew remembers nothing.
   page.on('domcontentloaded', () => failed.clear())
