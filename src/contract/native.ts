@@ -287,6 +287,8 @@ export interface NativeCallbacks {
   watchSync: () => void
   /** A photo was taken from the shell's own shortcut; "error": there is none. */
   takePhoto: (answer: unknown) => { success: 'success' }
+  /** The card for a quick note was touched; JSON text with the `id` and `drugName` of its medicine. */
+  record: (medicine?: string) => void
   getWebVersion: () => { version: string }
   /** The phone's Back key in the water settings, which the shell opens as a page of their own. */
   getOpenBack: () => void

@@ -9,8 +9,9 @@ import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
 import { localStore } from '@/shell/storage.ts'
 import { useAppStore } from '@/shell/store.ts'
 import { isTold, tellScreens } from '@/shell/tellScreens.ts'
-import { addRecord } from '@/shell/usage.ts'
+import { addRecord, doTnucleicAcid } from '@/shell/usage.ts'
 import { visitorLogin } from '@/shell/visitorLogin.ts'
+import { writeHomeNote } from '../notices/homeNote.ts'
 import type { DayReminders } from '../schedule/useDayReminders.ts'
 import { getKeyboardState } from './keyboardState.ts'
 
@@ -146,6 +147,10 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
     installCallback('takePhoto', (answer) => {
       if (answer !== 'error') void $routPush('/addReminder')
       return { success: 'success' }
+    })
+    installCallback('record', () => {
+      void writeHomeNote(day.remindList.value)
+      doTnucleicAcid('立即记录')
     })
     document.addEventListener('visibilitychange', () => {
       if (document.hidden) {

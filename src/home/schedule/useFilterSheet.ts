@@ -48,14 +48,25 @@ export function useFilterSheet(day: Pick<DayReminders, 'getScreenType' | 'linkLi
     openIsScreen.value = false
   }
 
-  /** The choice of somebody who is new: he is asked once. */
+  /** Somebody who is new is asked once which view he likes. */
+  const isViewSelectDailog = ref(false)
+  const offerView = () => (isViewSelectDailog.value = !localStore.get('isViewSelect'))
+
+  function keepView(): void {
+    isViewSelectDailog.value = false
+    localStore.set('isViewSelect', 'true')
+  }
+
   function handleConfirmView(view: ViewChoice): void {
+    keepView()
     readChoice()
     isView.value = view
-    localStore.set('isViewSelect', 'true')
     addRecord('筛选视图')
     keepChoice()
   }
 
-  return { openIsScreen, isView, sortMode, screenType, changeOpen, screenConfirm, screenCancel, handleConfirmView }
+  return {
+    openIsScreen, isView, sortMode, screenType, changeOpen, screenConfirm, screenCancel,
+    isViewSelectDailog, offerView, keepView, handleConfirmView,
+  }
 }

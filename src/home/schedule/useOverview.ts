@@ -1,16 +1,23 @@
 import { shallowRef } from 'vue'
+import { isYes } from '@/contract/core.ts'
+import type { Remind } from '@/contract/remind.ts'
 import { $post, $read } from '@/shell/http.ts'
 import { today } from '@/shell/now.ts'
 import { hasOwnPicture } from '@/widgets/storage/recordPicture.ts'
+import { endingSoon } from '../notices/endingSoon.ts'
 import { courseNamesOf } from './courseNames.ts'
 
 /**
- * What is known beside the shown days: the names of treatment courses. Reminders without a thumbnail get one, and once a
+ * What is known beside the shown days: the names of treatment courses, and which reminders are about to end. Reminders without a thumbnail get one, and once a
  * day the phone's own entries follow what has changed on other phones.
  */
 export function useOverview() {
   /** name of the course by the id of its reminders */
   const courseNameMap = shallowRef<Record<string, string>>({})
+
+  /** a reminder runs; undefined: not known yet */
+  const isExitData = shallowRef<boolean>()
+  const expirationReminderData = shallowRef<Remind[]>([])
 
   async function loadCourseNames(): Promise<void> {
     const courses = await $read('/remind/getCourseRemindClockList')
@@ -20,6 +27,8 @@ export function useOverview() {
   async function loadReminds(): Promise<void> {
     const reminds = await $read('/remind/getRemindList1', { clockDate: today.value })
     if (!reminds) return
+    isExitData.value = reminds.some(({ isPause }) => !isYes(isPause))
+    expirationReminderData.value = endingSoon(reminds, today.value)
     void import('@/shell/phone/followRecords.ts').then(({ followRecords }) => followRecords(reminds)).catch(() => {})
     const missing = reminds.filter(({ image, thumbnail }) => hasOwnPicture(image) && !thumbnail)
     if (missing.length) {
@@ -32,5 +41,5 @@ export function useOverview() {
     for (const load of [loadCourseNames, loadReminds]) load().catch(() => {})
   }
 
-  return { courseNameMap, getList }
+  return { courseNameMap, isExitData, expirationReminderData, getList }
 }

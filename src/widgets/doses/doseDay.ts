@@ -51,8 +51,8 @@ export interface DoseOptions {
   celebrates?: () => boolean
   /** Mascot, plant, order and the like follow here. */
   onChange?: (change: DoseChange) => void
-  /** Tells the user in the screen's own words what was stored. */
-  tell?: (change: DoseChange) => void
+  /** Tells the user in the screen's own words what was stored; after false the usual ones follow. */
+  tell?: (change: DoseChange) => boolean | void
   /** What a clock-in tells the backend of the doses that stay open on its day: their number, unless the screen knows better. */
   count?: (open: number) => number | undefined
   /** Clock-ins of the range that the screen knows. Every seventh asks a visitor to register; without this nobody is asked. */

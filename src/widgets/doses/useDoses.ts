@@ -63,8 +63,8 @@ export function useDoses(day: DoseDay, { celebrates, onChange, tell, count, visi
     refreshWidgetCard()
     // The tick shows first.
     window.setTimeout(async () => {
-      if (tell) tell(change)
-      else if (!isFinished) clockToast(wordsFor(change), isGroup ? undefined : 800)
+      const isTold = (tell && tell(change) !== false) || isFinished
+      if (!isTold) clockToast(wordsFor(change), isGroup ? undefined : 800)
       if (isTaken && !isGroup) addRecord('吃药打卡')
       if ((await readAgain()) && isTaken && !isGroup) promptVisitor()
     }, 30)

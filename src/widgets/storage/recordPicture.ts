@@ -1,6 +1,5 @@
 import { formatReplace } from '@/shell/pictureAddress.ts'
 import { pictureAddress } from '@/shell/pictures.ts'
-import { imageCache } from './imageCache.ts'
 
 /** Whether a record names a picture of its own, and not one that comes with the application. */
 export const hasOwnPicture = (image: string | null | undefined): image is string =>
@@ -12,7 +11,10 @@ export const hasOwnPicture = (image: string | null | undefined): image is string
  */
 export async function findRecordPicture(image: string | null | undefined): Promise<string> {
   if (!hasOwnPicture(image)) return pictureAddress(image) ?? ''
-  return image.includes('community') ? publicAddress(image) : imageCache.findPictrueWithCache(image)
+  if (image.includes('community')) return publicAddress(image)
+  // The first screen starts without it.
+  const storage = await import('./imageCache.ts').catch(() => undefined)
+  return storage?.imageCache.findPictrueWithCache(image) ?? ''
 }
 
 /** The address of a picture that everybody may read, also where the record leaves its scheme out. */

@@ -1,0 +1,68 @@
+import { beforeEach, expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { $post, $read } from '@/shell/http.ts'
+import { localStore } from '@/shell/storage.ts'
+import { holdNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
+import { addReminds, openHome } from '../../../tests/setup/home.ts'
+
+const button = (name: string | RegExp) => page.getByRole('button', { name })
+const dose = (name: string) => page.getByRole('checkbox', { name })
+
+beforeEach(() => {
+  localStore.set('isGuide', 'true')
+  localStore.set('screenSortMigrated', '1')
+})
+
+test('the last dose of the day is celebrated where that is switched on, and a feeling written down with it', async () => {
+  await signInVisitor()
+  await addReminds({ medicineName: '钙片', takeTime: '00:00' }, { medicineName: '铁片', takeTime: '00:01' }, { medicineName: '停用片', takeTime: '00:02' })
+  const reminds = (await $read('/remind/getRemindList1')) ?? []
+  await $post('/remind/pauseToggle', { id: reminds.find(({ medicineName }) => medicineName === '停用片')!.id })
+  localStore.set('screenType', '4,1,2')
+  localStore.set('isClockStatus', 'true')
+  await openHome()
+
+  await dose('00:00 钙片').click()
+  await expect.element(page.getByText('打卡成功', { exact: true })).toBeVisible()
+  await expect.element(button('记录感受')).not.toBeInTheDocument()
+  await dose('00:01 铁片').click()
+  await button('记录感受').click()
+  await expect.element(page.getByRole('dialog').getByText('@铁片').first()).toBeVisible()
+})
+
+test('the celebration closes by itself, and does not come again when that is wished', async () => {
+  await signInVisitor()
+  await addReminds({ medicineName: '钙片', takeTime: '00:00' })
+  localStore.set('isClockStatus', 'true')
+  await openHome()
+  await dose('00:00').click()
+  await page.getByText('关闭打卡成功动效').click()
+  await expect.element(button(/^关闭\(1s\)$/)).toBeVisible()
+  await expect.element(button('记录感受')).not.toBeInTheDocument()
+  expect(localStore.get('isClockStatus')).toBe('false')
+})
+
+test('who is new is asked once how his medication shall show', async () => {
+  await signInVisitor()
+  await openHome()
+  // The mascot greets him first.
+  await page.getByText('成员视图').click()
+  await button('确定').click()
+  await expect.element(page.getByText('用药人员(0)')).toBeVisible()
+  expect([localStore.get('screenType'), localStore.get('isViewSelect')]).toEqual(['4,1,4', 'true'])
+})
+
+test('a notice that was closed stays away, whatever answers are still on their way', async () => {
+  await signInRegistered({ family: true })
+  await openHome()
+  const notice = page.getByText('妈妈本周的用药打卡记录已更新')
+  await expect.element(notice).toBeVisible()
+  const release = await holdNext('/pushMessage/queryIsRead', { data: 1 })
+  window.dispatchEvent(new Event('online'))
+  await button('关闭通知').click()
+  await expect.element(notice).not.toBeInTheDocument()
+  await expect.poll(async () => (await $read('/pushMessage/findMessage'))?.every(({ isRead }) => isRead)).toBe(true)
+  await release()
+  await new Promise((resolve) => setTimeout(resolve, 300))
+  await expect.element(notice).not.toBeInTheDocument()
+})

@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import { endingSoon, endingWords } from './endingSoon.ts'
+
+const remind = (remindTimeEnd: string, fields: object = {}) => ({ medicineName: '钙片', remindTimeEnd, ...fields })
+
+test.each([
+  ['ends today', remind('2025-03-31 23:59:59'), true],
+  ['ends in three days, in the next month', remind('2025-04-03 23:00:00'), true],
+  ['ends in four days', remind('2025-04-04 00:00:00'), false],
+  ['ended yesterday', remind('2025-03-30'), false],
+  ['has no end', remind(''), false],
+  ['is paused', remind('2025-03-31', { isPause: '1' }), false],
+  ['was ended by its user', remind('2025-03-31', { isCutOff: 1 }), false],
+])('a reminder that %s', (_, record, counts) => expect(endingSoon([record], '2025-03-31')).toHaveLength(Number(counts)))
+
+test.each([
+  [['钙片'], '钙片', '等用药提醒将在三天内结束用药，请知晓'],
+  [['钙片', ' 钙片 ', '钙片'], '钙片', '等3个用药提醒将在三天内结束用药，请知晓'],
+  [['', '一二三四五六七八九十甲乙', '钙片', '铁片'], '一二三四五六七八九十…、钙片', '等4个用药提醒将在三天内结束用药，请知晓'],
+])('%j are told as %s', (medicines, names, tail) => {
+  const ending = medicines.map((medicineName) => remind('2025-03-31', { medicineName }))
+  expect(endingWords(ending)).toEqual({ names, tail })
+})
