@@ -98,7 +98,9 @@ test('the photos of a record are the form\'s before they are seen, and offered a
   expect(record.picture).toBe(`${key};138/gone-1700000000000.png`)
   await vi.waitFor(() => expect(pictures.photos.map(({ hasFailed }) => hasFailed)).toEqual([false, true]))
 
-  await button('自定义').last().click()
+  await expect.element(button('自定义').last()).toBeVisible()
+  // Looked at in the same moment: the small picture may be there before a tap from outside returns.
+  button('自定义').last().element().dispatchEvent(new MouseEvent('click', { bubbles: true }))
   expect([record.image, record.thumbnail]).toEqual([key, key])
   await vi.waitFor(() => expect(record.image).not.toBe(key))
   expect(chosenIcons()).toHaveLength(1)
