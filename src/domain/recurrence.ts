@@ -26,7 +26,7 @@ export type RepeatFields = Partial<
 const restDays = ({ repeatFrequency }: RepeatFields) => Math.trunc(Number(repeatFrequency)) || 0
 
 /** The weekdays that a reminder names, Monday first. None: it doesn't go by weekdays. */
-function weekdaysOf(remind: RepeatFields) {
+export function weekdaysOf(remind: RepeatFields) {
   if (restDays(remind)) return []
   try {
     const names: unknown = JSON.parse(remind.repeatWeekFrequency || '[]')

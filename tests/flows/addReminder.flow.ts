@@ -12,6 +12,7 @@ const isHome = (page: Page) => page.waitForURL((url) => url.hash.startsWith('#/r
 async function openForm(shell: ShellName, opening: Opening = {}): Promise<Page> {
   const page = await openApp({ shell, path: '/remindMeds', stored: await newLogin(), ...opening })
   await page.locator('.add .add_icon').click()
+  await page.locator('.method_content .list_item').first().click()
   await button(page, /^药名/).click()
   await page.locator('#sec-basic.in-focus').waitFor()
   return page

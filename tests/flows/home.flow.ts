@@ -19,6 +19,7 @@ test.each(['Android', 'HOM'] as const)('from the day on show to a new reminder a
 
   // A visitor with some reminders is asked to register first.
   await page.getByRole('button', { name: '添加用药提醒' }).tap()
+  await page.getByRole('button', { name: '添加日常用药' }).tap()
   await page.getByText('当前未登录，数据有丢失风险').waitFor()
   await page.getByRole('button', { name: '暂不登录' }).tap()
   await page.waitForURL((url) => url.hash === `#/addReminder?time=${otherDay}`)

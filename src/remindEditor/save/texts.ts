@@ -10,7 +10,6 @@ export const switchedOff =
   '提醒已保存，但用药提醒的推送已关闭，<b>本地提醒暂时不会响</b>。<br>请在「我的-设置-应用提醒设置」中开启。'
 export const otherPhone =
   '提醒已保存。它在服用者的手机里：对方下次打开应用后才会更新，<b>在那之前手机仍按原来的设置提醒</b>。'
-export const unsurePhone = '提醒已保存，但手机没有回答是否允许通知。<br>请在手机设置里确认本应用的通知已打开。'
 
 /** Nothing is stored, or nobody knows: shown beside the save button until the next attempt. */
 export const noCalendarEntry = '手机没有建立日历提醒，所以还没有保存。请重试，或先取消「日历提醒」。'

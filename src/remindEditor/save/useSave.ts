@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { now } from '@/shell/now.ts'
+import { unsurePermission } from '@/shell/phone/notificationPermission.ts'
 import { hasScreen, $routPush } from '@/shell/router.ts'
 import { useAppStore } from '@/shell/store.ts'
 import { ToastError } from '@/shell/toast.ts'
@@ -9,7 +10,6 @@ import type { ReminderEditor } from '../editor/useReminderEditor.ts'
 import type { SectionId } from '../focus/steps.ts'
 import { findFault, isExpired } from '../form/checkReminder.ts'
 import { isRemindPush } from '../form/remindWays.ts'
-import * as texts from './texts.ts'
 
 export type SaveKind = 'continue' | 'leave'
 
@@ -76,7 +76,7 @@ export function useSave({ form, ways, plan, permission }: ReminderEditor, { onCh
     const notices: string[] = []
     const answer = needsPermission() ? await permission.ask() : 'allowed'
     if (answer === 'refused') return false
-    if (answer === 'unanswered') notices.push(texts.unsurePhone)
+    if (answer === 'unanswered') notices.push(unsurePermission)
 
     const isSaved = await keep({ notices, stop })
     for (const notice of isSaved ? notices : []) await $modalOverlay.alert(notice, '请留意').catch(() => {})

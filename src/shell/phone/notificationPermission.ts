@@ -8,6 +8,9 @@ import { currentPhoneModel } from './phoneModel.ts'
  */
 export type NotificationPermission = 'allowed' | 'denied' | 'noCritical' | 'unanswered'
 
+/** For a reminder that was saved although the phone has not answered. */
+export const unsurePermission = '提醒已保存，但手机没有回答是否允许通知。<br>请在手机设置里确认本应用的通知已打开。'
+
 const patience = 5000
 
 /** iOS answers later, through a callback. */

@@ -1,7 +1,7 @@
 import { isYes } from '@/contract/core.ts'
 import type { TakeUser } from '@/contract/takeUser.ts'
-import { ageOf } from '@/domain/age.ts'
-import { isLinked } from '@/domain/linkedAccount.ts'
+import { ageOf } from './age.ts'
+import { isLinked } from './linkedAccount.ts'
 
 /** The people whose medication the user may plan. */
 

@@ -1,0 +1,110 @@
+import { beforeEach, expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import type { Remind } from '@/contract/remind.ts'
+import { dayOfDate } from '@/domain/days.ts'
+import { $get, $post } from '@/shell/http.ts'
+import { localStore, sessionFlags } from '@/shell/storage.ts'
+import { failNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
+import { openHome } from '../../../tests/setup/home.ts'
+import { hostedBy } from '../../../tests/setup/phone.ts'
+import { consumeOnboardGuide } from './onboarding.ts'
+
+const today = dayOfDate(new Date())
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
+const message = (text: string | RegExp) => expect.element(page.getByText(text)).toBeVisible()
+const stored = async (name: string): Promise<Remind[]> =>
+  (await $get('/remind/getRemindList1', { clockDate: today })).data!.filter(({ medicineName }) => medicineName === name)
+
+beforeEach(() => {
+  for (const key of ['isGuide', 'isViewSelect'] as const) localStore.set(key, 'true')
+})
+
+async function openSheet(name: string): Promise<void> {
+  await openHome()
+  await button('添加用药提醒').click()
+  await button(new RegExp(name)).click()
+}
+
+test('a plan stays until it is saved: without the permission to notify, and refused', async () => {
+  await signInVisitor()
+  const phone = hostedBy('HOM')
+  await openSheet('一句话添加')
+  await page.getByText(/例如：/).click()
+  await expect.element(page.getByRole('textbox', { name: '用药安排' })).toHaveValue('维生素C，一天一次，每次一片，7天')
+  await button('继续').click()
+
+  phone.set({ notifications: 'denied' })
+  await button('确认并保存').click()
+  await message(/暂无应用通知权限/)
+  await page.getByRole('dialog', { name: '' }).getByRole('button', { name: '取消' }).click()
+  phone.set({ notifications: 'granted' })
+  await failNext('/remind/addRemind', { code: 401, msg: '提醒太多了' })
+  await button('确认并保存').click()
+  await message('提醒太多了')
+  expect(await stored('维生素C')).toEqual([])
+  await button('确认并保存').click()
+  await message('新增成功')
+  expect(await stored('维生素C')).toHaveLength(1)
+})
+
+test('a dose outside any plan counts as taken, on the day on which it was', async () => {
+  await signInRegistered()
+  await openSheet('记录临时用药')
+  await button('保存').click()
+  await message('药物名称不能为空')
+  await page.getByRole('textbox', { name: '药名' }).fill('布洛芬')
+  await button('保存').click()
+  await message('服用剂量不能为空')
+  await button('单位 单位').click()
+  await button('粒').click()
+  await button('增加').click()
+  await button('保存').click()
+  await message('新增成功')
+  const [record] = await stored('布洛芬')
+  expect(record).toMatchObject({ dose: 1, unit: '粒', image: 'medicine_3.png', remindTime: today, remindTimeEnd: today, remindWay: '' })
+  expect(record!.clockList).toHaveLength(1)
+  await expect.element(page.getByRole('listitem').filter({ hasText: '布洛芬' })).toBeVisible()
+})
+
+test('another name than that of the medicine from the chest has its stock, and neither its expiry nor its remark', async () => {
+  await signInRegistered()
+  const medicine = { medicineName: '氯雷他定片', medicineCount: 15, expirationDate: '2030-01-01', remark: '睡前', image: 'medicine_4.png' }
+  await $post('/medicine/addMedicine', { ...medicine, unit: '片', medicineThreshold: 3, category: '', medicineChestId: 0, picture: '', thumbnail: '' })
+  await openSheet('记录临时用药')
+  const name = page.getByRole('textbox', { name: '药名' })
+  await name.fill('氯雷')
+  await button(/来自药箱/).click()
+  await expect.element(button('药品图标').getByRole('presentation')).toHaveAttribute('src', expect.stringMatching(/medicine_4/))
+  await name.fill('西替利嗪')
+  await expect.element(button('药品图标').getByRole('presentation')).toHaveAttribute('src', expect.stringMatching(/medicine_2/))
+  await button('增加').click()
+  await button('保存').click()
+  await message('新增成功')
+  const [record] = await stored('西替利嗪')
+  expect(record).toMatchObject({ medicineCount: 14, medicineThreshold: 2 })
+  expect(record).not.toMatchObject({ remark: '睡前' })
+  expect(record).not.toMatchObject({ expirationDate: '2030-01-01' })
+})
+
+test('the child of the guide is added once, and not while there may be one already', async () => {
+  await signInVisitor()
+  const children = async () => (await $get('/remind/takeUserList')).data!.filter(({ nickName }) => nickName === '孩子')
+  const choose = async (scene: string) => {
+    sessionFlags.set('onboardScene', scene)
+    await consumeOnboardGuide()
+  }
+  await failNext('/remind/takeUserList', { status: 500 })
+  await choose('2')
+  expect(await children()).toEqual([])
+
+  await choose('2')
+  const [child] = await children()
+  expect(sessionFlags.get('onboardChildId')).toBe(String(child!.id))
+  sessionFlags.set('onboardChildId', '1')
+  await choose('2')
+  expect(await children()).toHaveLength(1)
+  expect(sessionFlags.get('onboardChildId')).toBe(String(child!.id))
+
+  await choose('3')
+  expect(sessionFlags.get('onboardScene')).toBe('3')
+})

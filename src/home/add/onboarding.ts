@@ -1,0 +1,39 @@
+import { isSuccess, isYes, sameId } from '@/contract/core.ts'
+import type { Id } from '@/contract/core.ts'
+import { $post, $read } from '@/shell/http.ts'
+import { sessionFlags } from '@/shell/storage.ts'
+import { startRemindGuideByKind } from '@/shell/tour/index.ts'
+
+/** The purposes that begin here; the others belong to the members' screen and the case list. */
+const ownScene = '0'
+const childScene = '2'
+
+const child = { nickName: '孩子', avatar: 'nanhai.png', userCategory: 1 } as const
+
+/** Starts the tour once for each choice in the welcome guide: a second call finds nothing. */
+export async function consumeOnboardGuide(): Promise<void> {
+  const scene = sessionFlags.get('onboardScene')
+  if (scene !== ownScene && scene !== childScene) return
+  sessionFlags.remove('onboardScene')
+  if (scene === childScene) await ensureOnboardChild().catch(forgetChild)
+  startRemindGuideByKind(scene)
+}
+
+const forgetChild = () => sessionFlags.remove('onboardChildId')
+
+/** Finds the child that the tour is about, or adds it. While the members can't be read, there may be one already. */
+async function ensureOnboardChild(): Promise<void> {
+  const members = await $read('/remind/takeUserList')
+  if (!members) return forgetChild()
+  const known = sessionFlags.get('onboardChildId')
+  if (known && members.some(({ id }) => sameId(id, known))) return
+  const namesake = members.find(({ nickName, isOneself }) => nickName === child.nickName && !isYes(isOneself))
+  const id = namesake?.id ?? (await addChild())
+  if (id) sessionFlags.set('onboardChildId', String(id))
+  else forgetChild()
+}
+
+async function addChild(): Promise<Id | undefined> {
+  const { data: reply } = await $post('/remind/addTakeUser', { id: '', ...child })
+  return isSuccess(reply) ? reply.data?.id : undefined
+}

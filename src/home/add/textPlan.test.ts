@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest'
+import type { TextRemindPlan } from '@/contract/textRemind.ts'
+import { frequencyText, isWholePlan, toEditorPlan, toPlanBody } from './textPlan.ts'
+
+const today = '2026-12-24'
+const plan: TextRemindPlan = {
+  medicineName: '维生素C',
+  medicineId: '',
+  takeTime: '08:00;20:00',
+  dose: '1',
+  unit: '片',
+  remindTime: '2026-12-24 00:00:00',
+  remindTimeEnd: '',
+  remark: '',
+  takeUserInfo: { id: 7, nickName: '妈妈' },
+}
+const body = (changes: Partial<TextRemindPlan>) => toPlanBody({ ...plan, ...changes }, today, (times) => `${times}+`)
+
+test('a plan without an end is long-term, one with an end keeps it', () => {
+  expect(body({})).toMatchObject({ remindTime: today, remindTimeEnd: '2037-12-24', expirationDate: '2027-06-24' })
+  expect(body({ remindTime: '' })).toMatchObject({ remindTime: today })
+  const ending = body({ remindTimeEnd: '2026-12-30' })
+  expect(ending.remindTimeEnd).toBe('2026-12-30')
+  expect(ending).not.toHaveProperty('expirationDate')
+})
+
+test.each([
+  [0, 0],
+  [10, 1],
+  [15, 2],
+])('a new medicine with a stock of %i warns at %i', (medicineCount, medicineThreshold) =>
+  expect(body({ medicineCount })).toMatchObject({ medicineCount, medicineThreshold }),
+)
+
+test('a medicine of the chest keeps its own threshold; the app reminds of it at the server’s times, outside any case', () => {
+  const known = body({ medicineId: 3, medicineCount: 15 })
+  expect(known).not.toHaveProperty('medicineThreshold')
+  expect(known).toMatchObject({ takeUser: 7, takeTime: '08:00;20:00+', remindWay: 3, caseId: '' })
+  expect(known).not.toHaveProperty('takeUserInfo')
+})
+
+test.each([
+  [{}, '每天'],
+  [{ repeatFrequency: 1 }, '隔天一次'],
+  [{ repeatFrequency: 2 }, '每3天一次'],
+  [{ repeatFrequency: 7, executeFrequency: 21 }, '吃21天，停7天'],
+  [{ repeatWeekFrequency: '["四","一"]' }, '每周一、四'],
+])('%o is shown as "%s", saved and handed on', (frequency, text) => {
+  expect(frequencyText(frequency)).toBe(text)
+  expect(body(frequency)).toMatchObject(frequency)
+  expect(toEditorPlan({ ...plan, ...frequency }, today)).toMatchObject(frequency)
+})
+
+test('who takes what and when is the least', () => {
+  expect(isWholePlan(plan)).toBe(true)
+  for (const missing of [{ takeTime: '' }, { medicineName: '' }, { takeUserInfo: undefined }]) {
+    expect(isWholePlan({ ...plan, ...missing })).toBe(false)
+  }
+})

@@ -1,0 +1,57 @@
+import type { RemindBody } from '@/contract/remind.ts'
+import type { TextRemindPlan } from '@/contract/textRemind.ts'
+import { addMonths, dayOf } from '@/domain/days.ts'
+import { weekdaysOf } from '@/domain/recurrence.ts'
+import { longTermEnd, medicineThreshold } from '@/domain/remindTerms.ts'
+import { standardMedicinePicture } from '@/shell/pictures.ts'
+
+/** A medication plan that was read from a sentence, on its way to a reminder. */
+
+/** Whether it says who takes what, and when: without that there is nothing to confirm. */
+export const isWholePlan = (plan: Partial<TextRemindPlan> | null | undefined): plan is TextRemindPlan =>
+  Boolean(plan?.medicineName && plan.takeTime && plan.takeUserInfo?.id)
+
+export const takeTimesOf = ({ takeTime }: Pick<TextRemindPlan, 'takeTime'>): string[] => takeTime.split(';').filter(Boolean)
+
+/** On which days, in full: a dose on a day of rest harms. */
+export function frequencyText(plan: Pick<TextRemindPlan, 'repeatFrequency' | 'executeFrequency' | 'repeatWeekFrequency'>): string {
+  const [takeDays, restDays] = [Number(plan.executeFrequency) || 1, Number(plan.repeatFrequency) || 0]
+  if (restDays && takeDays > 1) return `吃${takeDays}天，停${restDays}天`
+  if (restDays) return restDays === 1 ? '隔天一次' : `每${restDays + 1}天一次`
+  const weekdays = weekdaysOf(plan).map(({ value }) => value)
+  return weekdays.length && weekdays.length < 7 ? `每周${weekdays.join('、')}` : '每天'
+}
+
+/** The plan as the editor takes it over: no end means long-term. */
+export function toEditorPlan(plan: TextRemindPlan, today: string) {
+  return {
+    ...plan,
+    takeUser: plan.takeUserInfo.id,
+    image: standardMedicinePicture,
+    medicineCount: plan.medicineCount || 0,
+    remindTime: dayOf(plan.remindTime) || today,
+    remindTimeEnd: plan.remindTimeEnd || longTermEnd(today),
+  }
+}
+
+const expiryMonths = 6
+
+/** The reminder that a confirmed plan becomes: the app reminds of it. `toStored`: the phone's times as the server keeps them. */
+export function toPlanBody(plan: TextRemindPlan, today: string, toStored: (times: string) => string): RemindBody {
+  const { takeUserInfo: _person, ...fields } = toEditorPlan(plan, today)
+  return {
+    ...fields,
+    takeTime: toStored(plan.takeTime),
+    isSmart: true,
+    remindWay: 3,
+    isAuto: 0,
+    isRecord: 0,
+    caseId: '',
+    medicineResource: '',
+    picture: '',
+    record: '',
+    thumbnail: '',
+    ...(!plan.remindTimeEnd && { expirationDate: addMonths(today, expiryMonths) }),
+    ...(!plan.medicineId && { medicineThreshold: medicineThreshold(plan.medicineCount) }),
+  }
+}

@@ -1,0 +1,104 @@
+import { reactive, toRefs } from 'vue'
+import { isSuccess, sameId } from '@/contract/core.ts'
+import type { MedicineChest } from '@/contract/medicine.ts'
+import type { TextRemindPlan } from '@/contract/textRemind.ts'
+import { $post, $read } from '@/shell/http.ts'
+import { $modalOverlay } from '@/shell/modalOverlay.ts'
+import { today } from '@/shell/now.ts'
+import { askNotificationPermission, unsurePermission } from '@/shell/phone/notificationPermission.ts'
+import { failureText, remindAttempts, twice } from '@/shell/remindAttempts.ts'
+import { announceRemind } from '@/shell/remindCreation.ts'
+import { ToastError, ToastSuccess } from '@/shell/toast.ts'
+import * as tzAdapterState from '@/shell/tzAdapterState.ts'
+import { addRecord } from '@/shell/usage.ts'
+import { isWholePlan, toPlanBody } from './textPlan.ts'
+
+export type AddPage = 'choice' | 'text' | 'confirm'
+
+const start = () => ({
+  page: 'choice' as AddPage,
+  exampleText: '',
+  /** the user comes back to his sentence */
+  hasAiTag: false,
+  /** a sentence is being read */
+  isLoading: false,
+  /** the last one did not say enough */
+  isTooLittle: false,
+  med: undefined as TextRemindPlan | undefined,
+  /** the phone does not let the application notify */
+  tipVisible: false,
+  isSaving: false,
+})
+
+/** A sentence, the plan that the backend reads from it, and the reminder that it becomes once the user has confirmed it. */
+export function useTextPlan(onSaved: (remindTime: string) => void) {
+  const state = reactive(start())
+  let attempts = remindAttempts()
+  /** in which the plan's medicine lies */
+  let chest: MedicineChest | undefined
+  /** rises with each beginning: an answer that comes later belongs to nobody */
+  let visit = 0
+
+  function reset(): void {
+    visit++
+    Object.assign(state, start())
+    attempts = remindAttempts()
+  }
+
+  function enterText(): void {
+    state.page = 'text'
+    addRecord('一句话')
+  }
+
+  async function send(): Promise<void> {
+    if (state.isLoading) return
+    const content = state.exampleText.trim()
+    if (!content) return ToastSuccess('请输入内容')
+    const own = visit
+    state.isLoading = true
+    state.isTooLittle = false
+    const response = await $post('/remind/addTextRemind', { content }).catch(() => undefined)
+    if (own !== visit) return
+    state.isLoading = false
+    const plan = isSuccess(response?.data) ? response.data.data : undefined
+    state.hasAiTag = true
+    if (!isWholePlan(plan)) return void (state.isTooLittle = true)
+    state.med = plan
+    state.page = 'confirm'
+    void findChest(plan)
+  }
+
+  async function findChest({ medicineChestId }: TextRemindPlan): Promise<void> {
+    chest = undefined
+    const chests = medicineChestId ? await $read('/medicine/getMedicineChestList', {}, { skipBizToast: true }) : []
+    chest = chests?.find(({ id }) => sameId(id, medicineChestId))
+  }
+
+  async function saveRemind(): Promise<void> {
+    if (state.isSaving || !state.med) return
+    state.isSaving = true
+    await save(state.med).finally(() => (state.isSaving = false))
+  }
+
+  async function save(plan: TextRemindPlan): Promise<void> {
+    const { create, removeOutdated } = attempts
+    const permission = await askNotificationPermission()
+    if (permission === 'denied') return void (state.tipVisible = true)
+
+    const toStored = (times: string) => tzAdapterState.storedTakeTimeString(times, plan.takeUserInfo.id)
+    const path = plan.medicineId ? '/remind/addRemindMedicine' : '/remind/addRemind'
+    const creation = await create(path, toPlanBody(plan, today.value, toStored), false)
+    if (creation.outcome !== 'created') return ToastError(failureText(creation), 3000)
+
+    const { remind } = creation
+    announceRemind(remind, chest)
+    ToastSuccess('新增成功')
+    onSaved(remind.remindTime)
+    const isAlone = await removeOutdated()
+    for (const notice of [permission === 'unanswered' && unsurePermission, !isAlone && twice]) {
+      if (notice) await $modalOverlay.alert(notice, '请留意').catch(() => {})
+    }
+  }
+
+  return { ...toRefs(state), reset, enterText, send, saveRemind }
+}
