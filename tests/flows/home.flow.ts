@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { addDays, dayOfDate, weekdayOf } from '../../src/domain/days.ts'
+import { api } from '../setup/api.ts'
 import { newLogin, openApp } from '../setup/openApp.ts'
 
 const today = dayOfDate(new Date())
@@ -50,4 +51,36 @@ test('a start asks for the day’s reminders once, before the screen is there', 
   await page.getByText('二甲双胍片').waitFor()
   expect(asked.filter((path) => path.endsWith('/getRemindClockList'))).toHaveLength(1)
   expect(asked.findIndex((path) => path.endsWith('/getRemindClockList'))).toBeLessThan(asked.findIndex((path) => path.endsWith('/getRemindList1')))
+})
+
+test('a take time is ticked off and taken back as one, and the phone’s own card follows', async () => {
+  const login = await newLogin()
+  for (const medicineName of ['钙片', '铁片']) {
+    await api(login.token!, '/remind/addRemind', { medicineName, takeTime: '21:00', dose: '1', unit: '片', takeUser: '', remindTime: '2025-01-06' })
+  }
+  const page = await openApp({ shell: 'Android', stored: login })
+  await page.getByText('铁片').waitFor()
+  await page.getByRole('button', { name: '筛选' }).tap()
+  await page.getByText('时间视图（列表）').tap()
+  await page.getByRole('button', { name: '确认' }).tap()
+
+  const taken = () => page.getByRole('checkbox', { name: /^21:00/, checked: true }).count()
+  const cardRefreshes = () => page.evaluate(() => window.sandboxPhone.actions.filter(({ action }) => action === 'refreshCardData').length)
+  await page.getByRole('button', { name: /^21:00 一键/ }).waitFor()
+  const refreshes = await cardRefreshes()
+  await page.getByRole('button', { name: /^21:00 一键/ }).tap()
+  await expect.poll(taken).toBe(2)
+  await expect.poll(cardRefreshes).toBeGreaterThan(refreshes)
+
+  // What was taken is stored, and lies below the rest.
+  await page.reload()
+  await page.getByText('已完成与停服').waitFor()
+  expect(await taken()).toBe(2)
+  await page.getByRole('button', { name: '21:00 取消全部' }).tap()
+  await page.getByText('取消 21:00 这一档已打卡的记录。').waitFor()
+  await page.getByRole('button', { name: '取消打卡' }).tap()
+  await expect.poll(taken).toBe(0)
+  await page.reload()
+  await page.getByRole('button', { name: /^21:00 一键/ }).waitFor()
+  expect(await taken()).toBe(0)
 })

@@ -1,19 +1,9 @@
-import { expect, inject, test } from 'vitest'
+import { expect, test } from 'vitest'
 import type { Locator, Page } from 'playwright-core'
 import type { Remind } from '../../src/contract/remind.ts'
 import type { ShellName } from '../../src/contract/native.ts'
+import { api } from '../setup/api.ts'
 import { newLogin, openApp } from '../setup/openApp.ts'
-
-async function api<Data>(token: string, path: string, body?: object): Promise<Data> {
-  const response = await fetch(`${inject('appUrl')}/api${path}`, {
-    method: body ? 'POST' : 'GET',
-    headers: { 'Content-Type': 'application/json', Token: token },
-    body: JSON.stringify(body),
-  })
-  const reply = await response.json()
-  expect(String(reply.code), path).toBe('200')
-  return reply.data
-}
 
 const card = (page: Page) => page.getByRole('listitem').filter({ hasText: '华法林' })
 const phone = (page: Page) =>

@@ -6,6 +6,7 @@ import type { RemindBody } from '@/contract/remind.ts'
 import RemindMeds from '@/home/RemindMeds.vue'
 import { $get, $post } from '@/shell/http.ts'
 import { installRoutes, router } from '@/shell/router.ts'
+import { localStore } from '@/shell/storage.ts'
 
 /** The home screen for component tests, with other screens beside it to go to. */
 
@@ -23,8 +24,9 @@ export async function addReminds(...reminds: (Partial<RemindBody> & { medicineNa
   }
 }
 
-/** Opens the home screen as the application does: it stays alive while others are shown. */
-export async function openHome(): Promise<void> {
+/** Opens the home screen as the application does: it stays alive while others are shown. Who `isNew` is offered its views. */
+export async function openHome({ isNew = false } = {}): Promise<void> {
+  if (!isNew) localStore.set('isViewSelect', 'true')
   await router.push('/remindMeds')
   const slots = { default: ({ Component }: { Component: VNode }) => h(KeepAlive, { include: 'remindMeds' }, () => h(Component)) }
   await render({ render: () => h(RouterView, null, slots) }, { global: { plugins: [router] } })

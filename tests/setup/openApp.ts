@@ -30,8 +30,9 @@ export async function newLogin(account: NewAccount & { registered?: boolean } = 
   const response = await fetch(`${inject('appUrl')}/sandbox-control/account`, { method: 'POST', body: JSON.stringify(account) })
   const { token, user } = await response.json()
   const id = String(user.id)
-  if (!account.registered) return { token, isGuide: 'true', noLoginId: id }
-  return { token, isGuide: 'true', loginUser: id, loginCheckFlag: 'Y', phone: user.phone }
+  const known = { token, isGuide: 'true', isViewSelect: 'true' }
+  if (!account.registered) return { ...known, noLoginId: id }
+  return { ...known, loginUser: id, loginCheckFlag: 'Y', phone: user.phone }
 }
 
 let browser: Promise<Browser> | undefined

@@ -44,7 +44,7 @@ test('the celebration closes by itself, and does not come again when that is wis
 
 test('who is new is asked once how his medication shall show', async () => {
   await signInVisitor()
-  await openHome()
+  await openHome({ isNew: true })
   // The mascot greets him first.
   await page.getByText('成员视图').click()
   await button('确定').click()
