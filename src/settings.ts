@@ -50,6 +50,14 @@ export const settings = {
   passwordKey: text('PASSWORD_KEY', '0123456789abcdef'),
   passwordIv: text('PASSWORD_IV', 'fedcba9876543210'),
 
+  /** Pages about the active ingredients of medicines that every household should keep. Empty: none. */
+  ingredientPages: {
+    ibuprofen: text('PAGE_IBUPROFEN', 'https://advice.example/ibuprofen'),
+    paracetamol: text('PAGE_PARACETAMOL', 'https://advice.example/paracetamol'),
+    loratadine: text('PAGE_LORATADINE', 'https://advice.example/loratadine'),
+    cetirizine: text('PAGE_CETIRIZINE', 'https://advice.example/cetirizine'),
+  },
+
   /** Huawei's account user-authentication agreement. */
   huaweiAgreement: text('HUAWEI_AGREEMENT', 'https://agreement.example/huawei-account'),
   /** Numbers of the accounts that see which medicines don't go together. */

@@ -1,15 +1,9 @@
 import { computed, onActivated, onBeforeUnmount, onDeactivated, ref, shallowRef, watch } from 'vue'
 import { setStatusBarColor } from '@/shell/phone/shellCalls.ts'
+import { statusBarColour } from '@/shell/statusBar.ts'
 import { localStore } from '@/shell/storage.ts'
 import { readFoldClocked, readHeaderText } from '@/shell/themeSettings.ts'
 import { useAppearance } from '@/shell/useAppearance.ts'
-import type { Appearance } from '@/shell/useAppearance.ts'
-
-function statusBarColour({ skin, accent, dark }: Appearance): string {
-  if (dark) return skin === 'minimal' ? '#221E1B' : '#1B2330'
-  if (skin === 'classic' && accent === 'green') return '#568B77'
-  return skin === 'classic' && accent === 'pink' ? '#C47B8A' : '#608FF5'
-}
 
 /** The day colours of the health calendar that people with colour weakness can tell apart. */
 const colourWeak = { 1: '#d6e9ff', 2: '#fff3c2', 3: '#e9d8fd' }

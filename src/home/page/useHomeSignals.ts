@@ -1,5 +1,6 @@
 import { onActivated, onMounted, watch } from 'vue'
 import { dayOf } from '@/domain/days.ts'
+import { getKeyboardState } from '@/shell/keyboardState.ts'
 import { giveTokenToShell } from '@/shell/loginState.ts'
 import { installCallback } from '@/shell/phone/nativeCallbacks.ts'
 import { minute, now, today } from '@/shell/now.ts'
@@ -13,7 +14,6 @@ import { addRecord, doTnucleicAcid } from '@/shell/usage.ts'
 import { visitorLogin } from '@/shell/visitorLogin.ts'
 import { writeHomeNote } from '../notices/homeNote.ts'
 import type { DayReminders } from '../schedule/useDayReminders.ts'
-import { getKeyboardState } from './keyboardState.ts'
 
 /** Away for longer than this, the user may find doses that somebody else has ticked off meanwhile. */
 const shortAbsence = 60_000

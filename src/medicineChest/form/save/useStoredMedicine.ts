@@ -8,8 +8,8 @@ import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { ToastError } from '@/shell/toast.ts'
 import { fieldsOf, hasName, mergeChanges, toBody } from '../rules/medicineFields.ts'
 import type { MedicineFields } from '../rules/medicineFields.ts'
-import { subtractAmounts } from '../rules/stock.ts'
 import type { MedicineEditor } from '../useMedicineForm.ts'
+import { LostSupplement } from './lostSupplement.ts'
 import { chestGone, nameMissing, notRead, refusalText } from './refusals.ts'
 
 interface Hooks {
@@ -32,8 +32,7 @@ export function useStoredMedicine(editor: MedicineEditor, { settle, complete = (
   let opened = fieldsOf({})
   /** the form before the user has changed anything */
   const untouched = ref('')
-  /** a supplement whose answer was lost, and the length of the ledger before it */
-  let doubt: { count: number; entries: number } | undefined
+  const lostSupplement = new LostSupplement()
 
   const content = computed(() => JSON.stringify(fields))
   const isChanged = computed(() => state.value === 'ready' && content.value !== untouched.value)
@@ -90,7 +89,7 @@ export function useStoredMedicine(editor: MedicineEditor, { settle, complete = (
   }
 
   async function store(present: Medicine): Promise<MedicineFields | undefined> {
-    if (hasArrived(present)) opened = { ...opened, medicineCount: fields.medicineCount }
+    if (lostSupplement.hasArrived(present)) opened = { ...opened, medicineCount: fields.medicineCount }
     const wanted = complete(mergeChanges({ form: fields, opened, isCounted: editor.isCounted }, fieldsOf(present)))
     const { chests } = place
     const chest = chests?.find((each) => sameId(each.id, wanted.medicineChestId))
@@ -101,8 +100,7 @@ export function useStoredMedicine(editor: MedicineEditor, { settle, complete = (
       const { data: reply } = await $post('/medicine/updateMedicine', body)
       if (!isSuccess(reply)) return void ToastError(refusalText(reply.msg))
     } catch (error) {
-      const count = Number(subtractAmounts(wanted.medicineCount, present.medicineCount))
-      if (mayHaveArrived(error)) doubt = { count, entries: present.medicineCountList?.length ?? 0 }
+      if (mayHaveArrived(error)) lostSupplement.note(present, wanted.medicineCount)
       return undefined
     }
     keep(wanted)
@@ -112,16 +110,12 @@ export function useStoredMedicine(editor: MedicineEditor, { settle, complete = (
 
   /** From here on this is what the user changes. */
   function keep(stored: MedicineFields): void {
-    doubt = undefined
+    lostSupplement.forget()
     editor.isCounted = false
     opened = stored
     Object.assign(fields, stored)
     untouched.value = content.value
   }
-
-  /** Whether the stock holds the last supplement already, though nobody has answered. */
-  const hasArrived = ({ medicineCountList = [] }: Medicine): boolean =>
-    doubt !== undefined && medicineCountList.slice(doubt.entries).some(({ count, remark }) => Number(count) === doubt!.count && remark === '调整余量')
 
   return reactive({ id, state, isSaving, isChanged, load, refresh, save, mayLeave })
 }

@@ -1,7 +1,11 @@
 import { useAppStore } from '@/shell/store.ts'
 
-/** From now on the tab bar gives way to the on-screen keyboard, which makes the page lower. */
+let isFollowed = false
+
+/** From now on the tab bar gives way to the on-screen keyboard, which makes the page lower. Each tab calls it. */
 export function getKeyboardState(): void {
+  if (isFollowed) return
+  isFollowed = true
   const originalHeight = window.innerHeight
   window.addEventListener('resize', () => {
     // A page can also be made lower by a split screen: then nobody types.

@@ -1,0 +1,53 @@
+import { sameId } from '@/contract/core.ts'
+import type { ListedMedicine } from '../list/listedMedicine.ts'
+import { useMedicineOperations } from '../list/useMedicineOperations.ts'
+import type { Place } from '../list/useMedicineOperations.ts'
+import type { ChestHome } from './useChestHome.ts'
+import type { Sheets } from './useSheets.ts'
+
+/** What can be done with the medicines on show in the chest tab. */
+export function useHomeOperations({ records, lists, reload, loadTop }: ChestHome, sheets: Sheets, shown: () => readonly ListedMedicine[]) {
+  function onMoved(medicines: readonly ListedMedicine[], { category, medicineChestId }: Place): void {
+    const chest = records.chests.data?.find(({ id }) => sameId(id, medicineChestId))
+    const ids = new Set(medicines.map(({ id }) => id))
+    const place = {
+      medicineChestId,
+      medicineChestName: chest?.medicineChestName ?? '',
+      category: category.id,
+      categoryName: category.categoryName,
+    }
+    records.changeMedicines((list) => list.map((medicine) => (ids.has(medicine.id) ? { ...medicine, ...place } : medicine)))
+    void records.followCount(medicineChestId, (chest?.medicineCount ?? 0) + medicines.length)
+    void loadTop()
+  }
+
+  function onDeleted(medicines: readonly ListedMedicine[]): void {
+    const ids = new Set(medicines.map(({ id }) => id))
+    records.changeMedicines((list) => list.filter(({ id }) => !ids.has(id)))
+    void reload()
+  }
+
+  const operations = useMedicineOperations({
+    shown,
+    listed: () => lists.filterNameList.value ?? [],
+    chests: () => records.chests.data ?? [],
+    onMoved,
+    onDeleted,
+    onFailed: () => void reload(),
+    question: '确定删除该药品吗?',
+  })
+
+  /** The move sheet makes room for the box of a new chest or category, and comes back after it. */
+  let isMoving = false
+  function addPlace(what: 'chest' | 'category'): void {
+    isMoving = true
+    operations.isMoving = false
+    sheets.open(what)
+  }
+  function goOn(): void {
+    operations.isMoving = isMoving && operations.isAllOperate
+    isMoving = false
+  }
+
+  return { operations, addPlace, goOn }
+}

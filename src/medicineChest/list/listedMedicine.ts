@@ -1,0 +1,69 @@
+import type { Medicine } from '@/contract/medicine.ts'
+import type { Remind } from '@/contract/remind.ts'
+import { dayDiff } from '@/domain/days.ts'
+import { expiryClass, expiryState } from '@/domain/expiry.ts'
+import type { ExpiryClass } from '@/domain/expiry.ts'
+import { arePaused } from '@/domain/plans.ts'
+import { buildDosePlans, getMedicineEndDate } from '@/domain/runOut.ts'
+import type { MedicineEnd } from '@/domain/runOut.ts'
+
+/** A medicine with what every list of the chest says about it. */
+export interface ListedMedicine extends Medicine {
+  expirationDateName?: ExpiryClass
+  /** the user's reminders by which it is taken; undefined as long as they have not been read */
+  plans?: readonly Remind[]
+  /** until when the stock lasts: worked out when it is first asked for, since few of a long list are ever seen */
+  readonly end: MedicineEnd
+}
+
+const unknownEnd: MedicineEnd = { endDate: '', planEndDate: '', endFailReason: '' }
+
+/** `plans`: by the medicine's id, see `plansByMedicine`. */
+export function toListed(medicine: Medicine, plans: ReadonlyMap<string, Remind[]> | undefined, today: string): ListedMedicine {
+  const own = plans && (plans.get(String(medicine.id)) ?? [])
+  let end: MedicineEnd | undefined
+  return {
+    ...medicine,
+    expirationDateName: expiryClass(medicine.expirationDate, today),
+    plans: own,
+    ...(own && { remindCount: own.length, isPause: arePaused(own) ? 1 : 0 }),
+    get end() {
+      return (end ??= own?.length ? getMedicineEndDate(today, medicine.medicineCount, buildDosePlans(own)) : unknownEnd)
+    },
+  }
+}
+
+type Stocked = Pick<Medicine, 'medicineCount' | 'medicineThreshold'>
+
+export const isBelowThreshold = ({ medicineCount, medicineThreshold }: Stocked): boolean =>
+  Number(medicineCount) < (Number(medicineThreshold) || 0)
+
+/** The stock stands in red. */
+export const isLow = (medicine: Stocked): boolean => isBelowThreshold(medicine) || Number(medicine.medicineCount) === 0
+
+/** Needs the user: it has expired, expires within 90 days, or is running out. */
+export const isPending = (medicine: ListedMedicine): boolean =>
+  expiryState(medicine.expirationDateName) !== undefined || isBelowThreshold(medicine)
+
+export const isTaken = ({ remindCount, isPause }: Pick<Medicine, 'remindCount' | 'isPause'>): boolean =>
+  remindCount > 0 && Number(isPause) !== 1
+
+/** "服用中", "停服中", or nothing for a medicine without reminders. */
+export const stateText = (medicine: Pick<Medicine, 'remindCount' | 'isPause'>): string =>
+  medicine.remindCount > 0 ? (isTaken(medicine) ? '服用中' : '停服中') : ''
+
+/** Days for which the stock does, the last one included; 0 when it does not do for the next; undefined: nobody can say. */
+export function takeDaysOf(medicine: ListedMedicine, today: string): number | undefined {
+  const { endDate, endFailReason } = medicine.end
+  if (!isTaken(medicine)) return undefined
+  if (!endDate) return endFailReason ? 0 : undefined
+  return Math.max(dayDiff(endDate, today), 0) + 1
+}
+
+/** "单位" stands for no unit. */
+export const unitText = (unit: string | undefined): string => (unit === '单位(U)' ? '单位' : (unit ?? ''))
+
+/** "25-03-07" */
+export const shortDate = (day: string): string => day.slice(2, 10)
+/** "03-07" */
+export const monthDay = (day: string): string => day.slice(5, 10)

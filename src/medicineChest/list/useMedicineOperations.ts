@@ -1,0 +1,155 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { sameId } from '@/contract/core.ts'
+import type { Id, Reply } from '@/contract/core.ts'
+import type { MedicineChest } from '@/contract/medicine.ts'
+import { logChest } from '@/shell/activityLog.ts'
+import { $post } from '@/shell/http.ts'
+import { $modalOverlay } from '@/shell/modalOverlay.ts'
+import { $routPush } from '@/shell/router.ts'
+import { tellScreens } from '@/shell/tellScreens.ts'
+import { ToastSuccess } from '@/shell/toast.ts'
+import type { FilledCategory } from '@/widgets/move/useChestCategories.ts'
+import { imageCache } from '@/widgets/storage/imageCache.ts'
+import { isDone } from '../chests/chestRequests.ts'
+import { isShared } from '../chests/chestRules.ts'
+import type { ListedMedicine } from './listedMedicine.ts'
+
+/**
+ * What can be done with the medicines of a list: one at a time from the menu of its card, or many in selection mode. Its
+ * buttons, menus and sheets are `MedicineOperations`, placed once in the screen.
+ *
+ *     const operations = useMedicineOperations({ shown: () => rows.value, chests: () => chests.value, onMoved, onDeleted })
+ */
+export interface OperationsHost {
+  /** the rows that the user can see, in their order: "全选" takes these and no others */
+  shown: () => readonly ListedMedicine[]
+  /** all that are listed, whatever hides them at the moment; left out: the same */
+  listed?: () => readonly ListedMedicine[]
+  /** the user's chests: shared ones keep a log */
+  chests: () => readonly MedicineChest[]
+  /** Both are stored: the list shows it at once, and is then read again. */
+  onMoved: (medicines: readonly ListedMedicine[], to: Place) => void
+  onDeleted: (medicines: readonly ListedMedicine[], how: 'one' | 'several') => void
+  /** a change has failed, or nobody knows what has become of it: the list shows what is stored */
+  onFailed: () => void
+  /** asked before one medicine is deleted */
+  question?: string
+}
+
+export interface Place {
+  category: FilledCategory
+  /** 0: in no chest */
+  medicineChestId: Id
+}
+
+const agreed = (message: string, confirmButtonText = '确认') => $modalOverlay.confirm({ message, confirmButtonText }).catch(() => false)
+
+export function useMedicineOperations(host: OperationsHost) {
+  /** the list is in selection mode */
+  const isAllOperate = ref(false)
+  const chosenIds = shallowRef<readonly string[]>([])
+  const isMoving = ref(false)
+  /** a change is on its way: the next one waits for its answer */
+  const isBusy = ref(false)
+  /** the menu of a card is open, with its place in the view */
+  const menu = shallowRef<{ medicine: ListedMedicine; top: number; left: number }>()
+
+  const listed = () => host.listed?.() ?? host.shown()
+  /** In the order in which they were chosen. */
+  const selectMedicine = computed(() => {
+    const known = new Map(chosenIds.value.length ? listed().map((medicine) => [String(medicine.id), medicine]) : [])
+    return chosenIds.value.flatMap((id) => known.get(id) ?? [])
+  })
+  const chosen = computed(() => new Set(chosenIds.value))
+  const isCheck = ({ id }: ListedMedicine) => chosen.value.has(String(id))
+  const isCheckAll = computed(() => host.shown().length > 0 && host.shown().every(isCheck))
+
+  function start(first?: ListedMedicine): void {
+    isAllOperate.value = true
+    chosenIds.value = first ? [String(first.id)] : []
+  }
+  function cancel(): void {
+    isAllOperate.value = isMoving.value = false
+    chosenIds.value = []
+  }
+  function select(medicine: ListedMedicine): void {
+    const id = String(medicine.id)
+    chosenIds.value = isCheck(medicine) ? chosenIds.value.filter((other) => other !== id) : [...chosenIds.value, id]
+  }
+
+  function choiceButton(medicine: ListedMedicine, button: HTMLElement): void {
+    const { top, left } = button.getBoundingClientRect()
+    menu.value = { medicine, top: top + 20, left: left - 105 }
+  }
+
+  function handleOperate(operation: string): void {
+    if (operation === 'checkAll') chosenIds.value = isCheckAll.value ? [] : host.shown().map(({ id }) => String(id))
+    else if (operation === 'cancel') cancel()
+    else if (operation === 'move') isMoving.value = selectMedicine.value.length > 0
+    else if (operation === 'delete') void deleteSelected()
+  }
+
+  /** One change at a time. */
+  async function change(request: () => Promise<{ data: Reply<unknown> }>): Promise<boolean> {
+    if (isBusy.value) return false
+    isBusy.value = true
+    const done = await isDone(request())
+    isBusy.value = false
+    if (done) tellScreens('chest')
+    else host.onFailed()
+    return done
+  }
+
+  async function changeMove(category: FilledCategory, medicineChestId: Id): Promise<void> {
+    const medicines = selectMedicine.value
+    if (!medicines.length || !(await agreed('确定移到此类别?'))) return
+    const moves = medicines.map(({ id }) => ({ id, category: category.id, medicineChestId }))
+    if (!(await change(() => $post('/medicine/transferMedicine', moves)))) return
+    cancel()
+    const chest = host.chests().find(({ id }) => sameId(id, medicineChestId))
+    const text = medicines.map(({ medicineName }) => medicineName).join(';')
+    if (chest) logChest(chest, 'medicinesMoved', { text, categoryName: `${category.categoryName}分类` })
+    ToastSuccess('操作成功~')
+    host.onMoved(medicines, { category, medicineChestId })
+  }
+
+  /** A medicine that is taken by a reminder stays: true when the user was told so. */
+  async function refuseLinked(medicines: readonly ListedMedicine[]): Promise<boolean> {
+    if (!medicines.some(({ remindCount }) => remindCount > 0)) return false
+    const goes = await agreed('该药品已关联用药提醒，请先在「提醒」中删除该提醒，再删除药品', '去处理')
+    if (goes) void $routPush('/remindMeds')
+    return true
+  }
+
+  function noteDeleted(medicines: readonly ListedMedicine[]): void {
+    imageCache.removeImageCacheByIds(medicines.map(({ image }) => image))
+    for (const { medicineChestId, medicineName: text } of medicines) {
+      const chest = host.chests().find(({ id }) => sameId(id, medicineChestId))
+      if (isShared(chest)) logChest(chest!, 'medicineDeleted', { text })
+    }
+  }
+
+  async function deleteSelected(): Promise<void> {
+    const medicines = selectMedicine.value
+    if (!medicines.length) return ToastSuccess('请勾选需要删除的药品~')
+    if ((await refuseLinked(medicines)) || !(await agreed('确定删除选中的药品？'))) return
+    if (!(await change(() => $post('/medicine/deleteMedicineBatch', medicines.map(({ id }) => ({ id })))))) return
+    chosenIds.value = []
+    host.onDeleted(medicines, 'several')
+    noteDeleted(medicines)
+  }
+
+  async function deleteSection(medicine: ListedMedicine): Promise<void> {
+    if ((await refuseLinked([medicine])) || !(await agreed(host.question ?? '确定删除该药品吗？'))) return
+    if (!(await change(() => $post('/medicine/deleteMedicine', { id: medicine.id })))) return
+    ToastSuccess('删除成功')
+    host.onDeleted([medicine], 'one')
+    noteDeleted([medicine])
+  }
+
+  return reactive({
+    isAllOperate, isMoving, menu, selectMedicine, isCheckAll, isCheck,
+    start, cancel, select, choiceButton, handleOperate, changeMove, deleteSection,
+  })
+}
+export type MedicineOperations = ReturnType<typeof useMedicineOperations>

@@ -1,0 +1,38 @@
+import { reactive, ref, shallowRef } from 'vue'
+import { isSuccess } from '@/contract/core.ts'
+import type { Reply } from '@/contract/core.ts'
+
+/**
+ * What a screen has read of the backend, and reads again whenever it is shown:
+ *
+ *     const chests = useReading(() => $get('/medicine/getMedicineChestList'))
+ *     await chests.read()                         // false: it has failed, and `data` is what it was
+ *     chests.change((list) => list.filter(...))   // after a change that is stored
+ *
+ * Of several answers the newest request's counts, and none that was on its way while something changed.
+ */
+export function useReading<Data>(request: () => Promise<Reply<Data>>, onRefused?: (reply: Reply<Data>) => void) {
+  const data = shallowRef<Data>()
+  const hasFailed = ref(false)
+  let requests = 0
+  let changes = 0
+
+  async function read(): Promise<boolean> {
+    const mine = ++requests
+    const before = changes
+    const reply = await request().catch(() => undefined)
+    if (mine !== requests) return !hasFailed.value
+    if (before !== changes) return read()
+    hasFailed.value = !isSuccess(reply)
+    if (isSuccess(reply)) data.value = reply.data
+    else if (reply) onRefused?.(reply)
+    return !hasFailed.value
+  }
+
+  function change(by: (data: Data) => Data): void {
+    changes++
+    if (data.value !== undefined) data.value = by(data.value)
+  }
+
+  return reactive({ data, hasFailed, read, change })
+}
