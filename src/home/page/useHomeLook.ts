@@ -10,7 +10,7 @@ const colourWeak = { 1: '#d6e9ff', 2: '#fff3c2', 3: '#e9d8fd' }
 
 /** What the user's look changes on the home screen besides its colours, and on the phone's status bar above it. */
 export function useHomeLook() {
-  const { appearance, refresh } = useAppearance()
+  const { appearance, refresh: refreshAppearance } = useAppearance()
   const headerText = ref('')
   const foldClocked = ref(readFoldClocked())
   /** the user's own grounds for the days of the strip, by day status */
@@ -45,10 +45,15 @@ export function useHomeLook() {
     setStatusBarColor(barColour.value)
   }
 
-  onActivated(() => {
+  /** The settings may have changed. */
+  function refresh(): void {
     headerText.value = readHeaderText()
     foldClocked.value = readFoldClocked()
     dayColours.value = localStore.readJson('statusColorMap')
+    refreshAppearance()
+  }
+
+  onActivated(() => {
     refresh()
     isShown = true
     syncClassicStatusBar()
