@@ -6,6 +6,7 @@ import { $get, $post } from '@/shell/http.ts'
 import { router } from '@/shell/router.ts'
 import { localStore } from '@/shell/storage.ts'
 import { expireLogin, failNext, holdNext, signInRegistered, signInVisitor } from '../../tests/setup/account.ts'
+import { setClock } from '../../tests/setup/clock.ts'
 import { addReminds, openHome } from '../../tests/setup/home.ts'
 import { hostedBy } from '../../tests/setup/phone.ts'
 
@@ -85,6 +86,22 @@ test('after a reminder was added elsewhere the screen opens on its first day', a
   await expect.element(card('钙片')).toBeVisible()
   await expect.element(day(start)).toHaveAttribute('aria-current', 'date')
   expect([localStore.get('isReminder'), localStore.get('remindTime')]).toEqual(['false', null])
+})
+
+test('however long the first reading takes, it opens on the day that another screen has named', async () => {
+  await signInVisitor()
+  await addReminds({ medicineName: '钙片' })
+  localStore.set('isReminder', 'true')
+  localStore.set('remindTime', otherDay)
+  setClock(`${today}T12:00:30`)
+  const release = await holdNext('/remind/getRemindClockList')
+  await openHome()
+  await vi.waitFor(() => expect(localStore.get('isReminder')).toBe('false'))
+  setClock(`${today}T12:01:00`)
+  await new Promise((resolve) => setTimeout(resolve, 300))
+  await release()
+  await expect.element(card('钙片')).toBeVisible()
+  await expect.element(day(otherDay)).toHaveAttribute('aria-current', 'date')
 })
 
 test('a new day is shown as soon as its reminders can be read', async () => {

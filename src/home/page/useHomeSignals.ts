@@ -100,13 +100,17 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
 
     // As a record writes it: with a time after it, or without leading zeros.
     const toldDay = hasNews && dayOf(localStore.get('remindTime'))
-    const isRead = await day.openDay(toldDay || (isNewDay ? today.value : day.wantedDay.value))
+    const opensToday = isNewDay
+    // Whatever else is read while this is on its way leaves the day alone.
+    isNewDay = false
+    const isRead = await day.openDay(toldDay || (opensToday ? today.value : day.wantedDay.value))
     // What could not be read now is read at the next occasion.
     if (!isRead) {
+      isNewDay ||= opensToday
       if (hasNews) tellScreens('reminders')
       return false
     }
-    isNewDay = isOld = false
+    isOld = false
     if (hasNews) localStore.remove('remindTime')
     if (hasNews || isOtherLogin) onNews()
     return true

@@ -26,9 +26,12 @@ export function useMainButton(
     return rests
   }
 
-  /** `slot`: the dose that was marked when the button was tapped; none on a past day. */
-  async function addRemindFeedback(card: DayCard, slot?: TakeTimeSlot): Promise<void> {
-    if (allTaken(card) || isResting(card.id)) return
+  /**
+   * `slot`: the dose that was marked when the button was tapped; none on a past day. A tap that was not meant, since the
+   * card had just moved, takes nothing, but the button rests on for it.
+   */
+  async function addRemindFeedback(card: DayCard, slot?: TakeTimeSlot, isMeant = true): Promise<void> {
+    if (allTaken(card) || isResting(card.id) || !isMeant) return
     if (!mayChange(card)) ToastSuccess('无权限,不可操作')
     else if (currenTime.value > dayOfDate(now())) ToastSuccess('未到服药时间')
     else if (slot) await clockIn(card, slot)
