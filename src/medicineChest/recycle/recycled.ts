@@ -1,0 +1,29 @@
+import type { Medicine } from '@/contract/medicine.ts'
+import type { Remind } from '@/contract/remind.ts'
+import { toDate } from '@/domain/dates.ts'
+
+/** What the recycle bin shows of a deleted medicine or reminder. */
+
+const kept = 10 * 24 * 60 * 60 * 1000
+
+/** Deleted within the last ten days. Without a readable time nobody knows. */
+export const isRecent = ({ updateTime }: { updateTime?: string }, now: Date): boolean =>
+  Boolean(updateTime) && now.getTime() - toDate(updateTime).getTime() <= kept
+
+/** The key or name of the picture to show. */
+export const pictureOf = ({ thumbnail, image, picture }: Partial<Pick<Medicine, 'thumbnail' | 'image' | 'picture'>>): string =>
+  thumbnail || image || picture?.split(';')[0] || ''
+
+const joined = (parts: (string | undefined | false)[]): string => parts.filter(Boolean).join(' · ')
+
+export const remindDetails = ({ takeTimeName, dose, unit, nickName }: Remind): string =>
+  joined([takeTimeName, Boolean(dose) && `${dose}${unit ?? ''}`, nickName])
+
+export const medicineDetails = ({ categoryName, expirationDate, medicineCount, unit }: Medicine): string =>
+  joined([
+    categoryName,
+    expirationDate && `有效期至 ${expirationDate}`,
+    String(medicineCount ?? '') !== '' && `余 ${medicineCount}${unit ?? ''}`,
+  ])
+
+export const deletedText = ({ updateTime = '' }: { updateTime?: string }): string => `删除于 ${updateTime.slice(0, 16)}`

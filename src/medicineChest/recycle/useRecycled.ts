@@ -1,0 +1,81 @@
+import { reactive, ref, shallowRef } from 'vue'
+import { isSuccess, isYes, sameId } from '@/contract/core.ts'
+import type { Id } from '@/contract/core.ts'
+import type { Medicine } from '@/contract/medicine.ts'
+import type { Remind } from '@/contract/remind.ts'
+import { $post, $read, mayHaveArrived } from '@/shell/http.ts'
+import { $modalOverlay } from '@/shell/modalOverlay.ts'
+import { now } from '@/shell/now.ts'
+import { tellScreens } from '@/shell/tellScreens.ts'
+import { ToastError, ToastSuccess } from '@/shell/toast.ts'
+import { restartEntries } from '@/widgets/doses/restartEntries.ts'
+import { isRecent } from './recycled.ts'
+
+type Kind = 'medicine' | 'remind'
+
+const paths = { medicine: '/recycle/restoreMedicine', remind: '/recycle/restoreRemind' } as const
+const restored = { medicine: '已恢复，药品回到原药箱', remind: '已恢复，提醒回到提醒列表' }
+
+/** What the user has deleted, and how it comes back: one thing at a time. */
+export function useRecycled() {
+  const state = ref<'loading' | 'ready' | 'failed'>('loading')
+  const medicineList = shallowRef<readonly Medicine[]>([])
+  const remindList = shallowRef<readonly Remind[]>([])
+  /** "remind7" while that one is on its way back */
+  const restoringId = ref('')
+
+  async function load(): Promise<boolean> {
+    state.value = 'loading'
+    const deleted = await $read('/recycle/list')
+    state.value = deleted ? 'ready' : 'failed'
+    if (!deleted) return false
+    const isListed = (entry: { updateTime?: string }) => isRecent(entry, now())
+    medicineList.value = (deleted.medicineList ?? []).filter(isListed)
+    remindList.value = (deleted.remindList ?? []).filter(isListed)
+    return true
+  }
+
+  async function restore(kind: Kind, id: Id): Promise<void> {
+    if (restoringId.value) return
+    restoringId.value = `${kind}${id}`
+    const isBack = (await isDone(kind, id)) || ((await load()) && doubtful.has(`${kind}${id}`) && !isListed(kind, id))
+    restoringId.value = ''
+    if (!isBack) return
+    ToastSuccess(restored[kind], 1800)
+    medicineList.value = medicineList.value.filter((entry) => kind !== 'medicine' || !sameId(entry.id, id))
+    remindList.value = remindList.value.filter((entry) => kind !== 'remind' || !sameId(entry.id, id))
+    tellScreens('reminders', 'chest')
+    if (kind === 'remind') void remindAgain(id)
+  }
+
+  /** Their answer was lost: once they are not listed any more, they came back. */
+  const doubtful = new Set<string>()
+  const isListed = (kind: Kind, id: Id) =>
+    (kind === 'medicine' ? medicineList.value : remindList.value).some((entry) => sameId(entry.id, id))
+
+  async function isDone(kind: Kind, id: Id): Promise<boolean> {
+    try {
+      const { data: reply } = await $post(paths[kind], { id })
+      if (!isSuccess(reply)) ToastError(reply.msg)
+      return isSuccess(reply)
+    } catch (error) {
+      if (mayHaveArrived(error)) doubtful.add(`${kind}${id}`)
+      return false
+    }
+  }
+
+  return reactive({ state, medicineList, remindList, restoringId, load, restore })
+}
+
+/** The phone has forgotten a deleted reminder, and each stage of a deleted course. */
+async function remindAgain(id: Id): Promise<void> {
+  const reminds = await $read('/remind/getRemindList1')
+  if (!reminds) {
+    const question = { message: '提醒已恢复，但还没有放回这部手机，<b>到点可能不会响</b>。', confirmButtonText: '重试', cancelButtonText: '知道了' }
+    return void $modalOverlay.confirm(question).then(() => remindAgain(id), () => {})
+  }
+  for (const remind of reminds) {
+    const isIts = sameId(remind.id, id) || sameId(remind.parentId, id)
+    if (isIts && !isYes(remind.isPause) && !isYes(remind.isCutOff)) void restartEntries(remind)
+  }
+}
