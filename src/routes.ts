@@ -131,7 +131,7 @@ export const routes: RouteRecordRaw[] = [
 
   route('/shareRemindMember', 4, 'K'),
   route('/editReminder', 4, '', () => import('./remindEditor/edit/EditReminder.vue')),
-  route('/shareMember', 4),
+  route('/shareMember', 4, '', () => import('./medicineChest/members/ShareMembers.vue')),
   route('/countDetails', 4, '', () => import('./medicineChest/ledger/CountDetails.vue')),
   route('/addCase', 4),
   route('/listOfIndicators', 4, 'K'),
@@ -140,7 +140,7 @@ export const routes: RouteRecordRaw[] = [
   route('/medicinePrincipleDetail', 4, '', () => import('./medicineChest/check/MedicinePrincipleDetail.vue')),
 
   route('/checkRemindList', 5, 'K'),
-  route('/addShareMember', 5),
+  route('/addShareMember', 5, '', () => import('./medicineChest/members/AddShareMember.vue')),
   route('/medicineIntroduce', 5, '', () => import('./medicineChest/help/MedicineIntroduce.vue')),
   route('/usageGuide', 5, '', () => import('./medicineChest/help/UsageGuide.vue')),
   route('/flagCustomMetrics', 5, 'K'),

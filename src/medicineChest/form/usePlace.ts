@@ -3,14 +3,13 @@ import { sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { MedicineCategory, MedicineChest } from '@/contract/medicine.ts'
 import { $read } from '@/shell/http.ts'
+import { isShared } from '../chests/chestRules.ts'
 import { noCategory } from './rules/medicineFields.ts'
 import type { MedicineFields } from './rules/medicineFields.ts'
 
 type Category = Pick<MedicineCategory, 'id' | 'categoryName'>
 
 export const uncategorised: Category = { id: noCategory, categoryName: '未归类' }
-
-export const isShared = (chest: MedicineChest | undefined): boolean => Number(chest?.type) === 2
 
 /** Where a medicine lies: its chest, and its category there. */
 export function usePlace(form: MedicineFields) {
