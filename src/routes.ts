@@ -55,7 +55,7 @@ export const routes: RouteRecordRaw[] = [
   route('/randomNotes', 1),
   route('/login', 1),
   route('/notice', 1),
-  route('/nfcRecord', 1),
+  route('/nfcRecord', 1, '', () => import('./medicineChest/nfc/NfcRecord.vue')),
   route('/flags', 1, 'K'),
   route('/memberFamily', 1),
   route('/setting', 1),
