@@ -26,12 +26,18 @@ export interface Opening {
 }
 
 /** A new account on the backend of the flows, and what a phone that uses it has stored. */
-export async function newLogin(account: NewAccount & { registered?: boolean } = {}): Promise<Record<string, string>> {
-  const response = await fetch(`${inject('appUrl')}/sandbox-control/account`, { method: 'POST', body: JSON.stringify(account) })
+export const newLogin = (account: NewAccount & { registered?: boolean } = {}) => signIn('/account', account)
+
+/** The account of somebody in the seeded family of a login, such as "妈妈", on a phone of her own. */
+export const memberLogin = ({ token = '' }: Record<string, string>, nickName: string) => signIn('/member', { nickName }, token)
+
+async function signIn(path: string, body: object, Token = ''): Promise<Record<string, string>> {
+  const init = { method: 'POST', headers: { Token }, body: JSON.stringify(body) }
+  const response = await fetch(`${inject('appUrl')}/sandbox-control${path}`, init)
   const { token, user } = await response.json()
   const id = String(user.id)
   const known = { token, isGuide: 'true', isViewSelect: 'true' }
-  if (!account.registered) return { ...known, noLoginId: id }
+  if (user.accountSource === 3) return { ...known, noLoginId: id }
   return { ...known, loginUser: id, loginCheckFlag: 'Y', phone: user.phone }
 }
 
