@@ -104,7 +104,7 @@ export const routes: RouteRecordRaw[] = [
   route('/recipeMedicine', 2, 'K'),
   route('/puzzleGalleryRoomList', 2, 'K'),
 
-  route('/remindDetails', 3),
+  route('/remindDetails', 3, '', () => import('./remindFollowUp/details/RemindDetails.vue')),
   route('/addRecheck', 3, 'K'),
   route('/recheckPage', 3),
   route('/reminderCheckup', 3),
@@ -129,7 +129,7 @@ export const routes: RouteRecordRaw[] = [
   route('/puzzleGalleryRoomDetail', 3),
   route('/firstChoicePuzzle', 3),
 
-  route('/shareRemindMember', 4, 'K'),
+  route('/shareRemindMember', 4, 'K', () => import('./remindFollowUp/sharing/ShareRemindMember.vue')),
   route('/editReminder', 4, '', () => import('./remindEditor/edit/EditReminder.vue')),
   route('/shareMember', 4, '', () => import('./medicineChest/members/ShareMembers.vue')),
   route('/countDetails', 4, '', () => import('./medicineChest/ledger/CountDetails.vue')),
@@ -139,7 +139,7 @@ export const routes: RouteRecordRaw[] = [
   route('/findSearch', 4, 'K'),
   route('/medicinePrincipleDetail', 4, '', () => import('./medicineChest/check/MedicinePrincipleDetail.vue')),
 
-  route('/checkRemindList', 5, 'K'),
+  route('/checkRemindList', 5, 'K', () => import('./remindFollowUp/sharing/CheckRemindList.vue')),
   route('/addShareMember', 5, '', () => import('./medicineChest/members/AddShareMember.vue')),
   route('/medicineIntroduce', 5, '', () => import('./medicineChest/help/MedicineIntroduce.vue')),
   route('/usageGuide', 5, '', () => import('./medicineChest/help/UsageGuide.vue')),
@@ -148,7 +148,7 @@ export const routes: RouteRecordRaw[] = [
   route('/voiceSet', 5),
   route('/findDetail', 5),
 
-  route('/addRemindMember', 6),
+  route('/addRemindMember', 6, '', () => import('./remindFollowUp/sharing/AddRemindMember.vue')),
   route('/newFlagsDetails', 6, 'K'),
 
   route('/flagRecordList', 7, 'K'),

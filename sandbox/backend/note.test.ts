@@ -54,9 +54,16 @@ test('a record deleted from a case stays away when its note changes, until the c
 test('a note that mentions a reminder appears among its records', async () => {
   const [{ id: takeUser } = { id: 0 }] = await user.get('/remind/takeUserList')
   const remind = await user.post('/remind/addRemind', { medicineName: '叶酸片', takeTime: '08:00', takeUser })
-  await user.post('/case/addNote', { note: `<p>${medicineMention(remind.id, '叶酸片')}</p>`, photo: '', recordTime: '' })
-  const { remindFeedbackList } = await user.post('/remindFeedback/getRemindDetails', { remindId: remind.id })
-  expect(remindFeedbackList).toMatchObject([{ recordStatus: '1' }])
+  const text = { note: `<p>${medicineMention(remind.id, '叶酸片')}</p>`, photo: '', recordTime: '2026-03-05 09:07:03' }
+  const { id } = await user.post('/case/addNote', text)
+  const recordsOfIt = async () => (await user.post('/remindFeedback/getRemindDetails', { remindId: remind.id })).remindFeedbackList
+  expect(await recordsOfIt()).toMatchObject([{ recordStatus: '1', noteId: id }])
+
+  // Deleted there, it stays in the notebook, and away from the reminder.
+  await user.post('/remindFeedback/deleteRemindFeedback', { id: (await recordsOfIt())![0]!.id })
+  await user.post('/case/updateNote', { ...text, id })
+  expect(await recordsOfIt()).toEqual([])
+  expect(await user.get('/case/noteList')).toHaveLength(1)
 })
 
 test('a note that names a case of somebody else stays out of it', async () => {

@@ -6,6 +6,7 @@ import { caseRecords, cases, touch } from './caseStore.ts'
 import { serverTime } from './dates.ts'
 import type { Db } from './db.ts'
 import { handlers, known, Refusal } from './define.ts'
+import { deleteRemindRecord } from './noteFiling.ts'
 import { settleAutoDoses } from './remindDose.ts'
 import { shareUsersOf } from './remindShare.ts'
 import { feedbacks, remindFor, toRemind } from './remindStore.ts'
@@ -22,11 +23,11 @@ function fileStop(db: Db, user: Account, { id, caseId }: RemindRow, recordTime =
   touch(its)
 }
 
-/** A process record that was written under the reminder itself. */
+/** A process record; ends and restarts stay as they are. */
 function recordFor(db: Db, user: Account, id: Id): RemindFeedback {
   const record = known(db.find(feedbacks, id))
   remindFor(db, user, record.remindId)
-  if (record.noteId || record.recordStatus !== '1') throw new Refusal(401, '该记录不能在这里修改')
+  if (record.recordStatus !== '1') throw new Refusal(401, '该记录不能在这里修改')
   return record
 }
 
@@ -48,12 +49,13 @@ export default handlers<RemindFeedbackEndpoints>({
   },
   'POST /remindFeedback/updateRemindFeedback': ({ body, db, user }) => {
     const { effectDesc, recordPhoto, takeDetailTime } = body
-    Object.assign(recordFor(db, user, body.id), { effectDesc, recordPhoto, takeDetailTime })
+    const record = recordFor(db, user, body.id)
+    if (record.noteId) throw new Refusal(401, '该记录不能在这里修改')
+    Object.assign(record, { effectDesc, recordPhoto, takeDetailTime })
     return null
   },
   'POST /remindFeedback/deleteRemindFeedback': ({ body, db, user }) => {
-    const record = recordFor(db, user, body.id)
-    db.remove(feedbacks, (row) => row === record)
+    deleteRemindRecord(db, recordFor(db, user, body.id))
     return null
   },
   'POST /remindFeedback/getRemindDetails': ({ body, db, user }) => {

@@ -15,6 +15,7 @@ export interface AiMessage {
   createTime: string
 }
 
+/** The lists and the new id may also lie a level deeper: they are read through `aiReplies.ts`. */
 export interface AiEndpoints {
   'GET /ai/conversation/list': { query: { remindId: Id }; data: AiConversation[] }
   'POST /ai/conversation/create': { body: { remindId: Id }; data: AiConversation }

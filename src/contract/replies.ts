@@ -1,4 +1,3 @@
-import type { AiConversation, AiMessage } from './ai.ts'
 import type { Case, CaseActivity, CaseDetail, CaseRecord, Note } from './case.ts'
 import { anyId, list, listIfAny, numberId, record, recordIfAny, text, textIfAny } from './checks.ts'
 import type { Check } from './checks.ts'
@@ -249,8 +248,6 @@ const replies: { [Key in keyof Endpoints]?: Check<Endpoints[Key]['data']> } = {
   'GET /drink/getClockListByDate': list(record<DrinkDay>({ createTime: text, clockList: list(cup) })),
   'GET /drink/getClockInfo': list(record<Omit<DrinkDay, 'createTime'>>({ clockList: list(cup) })),
   'GET /remind/ip/writing': list(record<MascotText>({ content: text })),
-  'GET /ai/conversation/list': list(record<AiConversation>({ id: numberId, createTime: text, updateTime: text })),
-  'GET /ai/message/list': list(record<AiMessage>({ id: numberId, role: text, content: text, createTime: text })),
   'GET /system/getAudioList': list(record<RingTone>({ id: numberId, name: text, keyValue: text, createBy: text })),
 }
 

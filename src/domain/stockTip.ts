@@ -29,3 +29,10 @@ export function stockToast(use: StockUse): string {
   const low = left < (Number(use.threshold) || 0) ? '!!' : ''
   return `${days === null ? '还可服用：0天' : days && `还可服用:${days}天`}（余${left}${low}）`
 }
+
+/** For how many days the stock does, to a tenth; undefined when nothing is used up. */
+export function stockDays({ dose, times, stock }: StockUse): number | undefined {
+  const doses = String(dose ?? '').split(';').map((part) => Number(part) || 0)
+  const daily = doses.length > 1 ? doses.reduce((total, part) => total + part, 0) : doses[0]! * times
+  return daily > 0 ? Math.max(0, Math.round(((Number(stock) || 0) / daily) * 10) / 10) : undefined
+}

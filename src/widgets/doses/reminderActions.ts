@@ -12,6 +12,7 @@ export type ActionMethod =
   | 'pauseReminder'
   | 'clostStop'
   | 'logoutReminder'
+  | 'deleteReminder'
 
 export interface ReminderAction {
   name: string

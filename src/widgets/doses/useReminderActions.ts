@@ -1,9 +1,8 @@
 import { isSuccess, isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
-import type { ShownCard } from '@/domain/daySchedule.ts'
 import { remindWaysOf } from '@/domain/remindPhone.ts'
 import { getNowTime } from '@/domain/dates.ts'
-import { $post, mayHaveArrived } from '@/shell/http.ts'
+import { $get, $post, BizError, mayHaveArrived } from '@/shell/http.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { now } from '@/shell/now.ts'
 import { $routPush, hasScreen } from '@/shell/router.ts'
@@ -23,10 +22,31 @@ function tellRefusal(refusal: string | undefined): void {
   if (refusal !== undefined) ToastError(refusal || '操作失败，请重试')
 }
 
+/** Whether the account no longer has a reminder; only the backend's word counts. */
+async function isGone({ id }: Remind): Promise<boolean> {
+  try {
+    const reply = await $get('/remind/findRemind', { remindId: id }, { skipBizToast: true })
+    return isSuccess(reply) && !reply.data
+  } catch (error) {
+    return error instanceof BizError && String(error.bizCode) === '1004'
+  }
+}
+
 const silence = (remind: Remind) => removeEntries([remindHolder(remind)], { mayRestart: true })
 
-/** Pause, end, restart, leave and copy a reminder; the phone's own entries follow once the backend has agreed. */
-export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged: () => void) {
+/** In what a screen about one reminder differs from one with a list of them. */
+export interface ActionScreen {
+  /** titles of the questions */
+  resume: string
+  pause: string
+  /** said once it is ended */
+  ended: string
+  /** there is nothing left to show, since it was deleted or left; resolves when another screen shows */
+  onGone: () => Promise<void>
+}
+
+/** Pause, end, restart, leave, delete and copy a reminder; the phone's own entries follow once the backend has agreed. */
+export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged: () => void, screen?: ActionScreen) {
   /** What the phones go on reminding of by themselves. */
   async function tellLeftovers(remind: Remind): Promise<void> {
     const notices = [
@@ -36,11 +56,13 @@ export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged
     for (const notice of notices) if (notice) await $modalOverlay.alert(notice).catch(() => {})
   }
 
-  function follow(remind: Remind): void {
+  async function follow(remind: Remind, isLeft = false): Promise<void> {
     refreshWidgetCard()
-    void tellLeftovers(remind)
-    void day.readAgain()
     onChanged()
+    // A notice goes with the screen over which it was opened.
+    if (isLeft && screen) await screen.onGone()
+    else void day.readAgain()
+    void tellLeftovers(remind)
   }
 
   /**
@@ -48,7 +70,7 @@ export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged
    * now, so it is read first. Undefined when it could not be done.
    */
   async function bring(
-    { id }: ShownCard,
+    { id }: Remind,
     request: () => ReturnType<typeof $post>,
     isThere: (remind: Remind) => boolean,
   ): Promise<Remind | undefined> {
@@ -59,11 +81,11 @@ export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged
     tellRefusal(sent.refusal)
   }
 
-  async function pauseReminder(card: ShownCard): Promise<void> {
+  async function pauseReminder(card: Remind): Promise<void> {
     const isResuming = isYes(card.isPause)
     const isAgreed = isResuming
-      ? agreed('确认恢复本次用药计划的提醒吗？', '继续服用')
-      : agreed('暂停后将在暂停期间不再提醒您按时用药，后续可以再次启用，确认要暂停吗？', '暂停服用')
+      ? agreed('确认恢复本次用药计划的提醒吗？', screen?.resume ?? '继续服用')
+      : agreed('暂停后将在暂停期间不再提醒您按时用药，后续可以再次启用，确认要暂停吗？', screen?.pause ?? '暂停服用')
     if (!(await isAgreed)) return
 
     const toggle = () => $post('/remind/pauseToggle', { id: card.id })
@@ -72,10 +94,10 @@ export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged
     if (isResuming) void restartEntries(remind)
     else void silence(remind)
     ToastSuccess(isResuming ? '已恢复提醒' : '已暂停提醒')
-    follow(remind)
+    void follow(remind)
   }
 
-  async function clostStop(card: ShownCard): Promise<void> {
+  async function clostStop(card: Remind): Promise<void> {
     const isRestart = isYes(card.isCutOff)
     const isAgreed = isRestart
       ? agreed('重启后将重新开始提醒该用药计划。确认重启？', '重启用药')
@@ -97,28 +119,44 @@ export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged
     if (!isRestart) void silence(remind)
     // One that was paused when it was ended is still paused.
     else if (!isYes(remind.isPause)) void restartEntries(remind)
-    follow(remind)
+    if (!isRestart && screen) ToastError(screen.ended)
+    void follow(remind)
   }
 
-  async function logoutReminder(card: ShownCard): Promise<void> {
-    if (!(await agreed('<p>是否确认删除该条提醒?</p><p>删除后，该条提醒全部记录将被删除</p>', '提示'))) return
+  /** Takes a reminder from the account's list, by leaving or deleting it. Tells whether that was done. */
+  async function remove(remind: Remind, request: () => ReturnType<typeof $post>): Promise<boolean> {
+    if (!(await agreed('<p>是否确认删除该条提醒?</p><p>删除后，该条提醒全部记录将被删除</p>', '提示'))) return false
     try {
-      const { data: reply } = await $post('/remind/share/user/exit', { remindId: card.id })
-      if (!isSuccess(reply)) return tellRefusal(reply.msg ?? '')
-      follow(card)
+      const { data: reply } = await request()
+      if (!isSuccess(reply)) {
+        tellRefusal(reply.msg ?? '')
+        return false
+      }
     } catch (error) {
-      // Without an answer the list tells whether it was done.
-      if (mayHaveArrived(error)) follow(card)
+      if (!mayHaveArrived(error)) return false
+      if (!(await isGone(remind))) {
+        void day.readAgain()
+        return false
+      }
     }
+    void follow(remind, true)
+    return true
+  }
+
+  const logoutReminder = (card: Remind) => remove(card, () => $post('/remind/share/user/exit', { remindId: card.id }))
+
+  async function deleteReminder(card: Remind): Promise<void> {
+    if (await remove(card, () => $post('/remind/deleteRemind', { id: card.id, isDelete: 1 }))) void removeEntries([remindHolder(card)])
   }
 
   const open = (path: string, query: Record<string, string>) => void $routPush({ path, query })
 
   /** Only what can be done: screens that are still to come lead nowhere. */
-  const methods: Partial<Record<ActionMethod, (card: ShownCard) => unknown>> = {
+  const methods: Partial<Record<ActionMethod, (card: Remind) => unknown>> = {
     pauseReminder,
     clostStop,
     logoutReminder,
+    deleteReminder,
     ...(hasScreen('/addReminder') && {
       copyReminder: ({ id }) => open('/addReminder', { remindId: String(id), type: 'virtualMedicine' }),
     }),

@@ -25,3 +25,19 @@ export function appendMentionHTML(html: string, mention: string): string {
   place.insertAdjacentHTML('beforeend', mention)
   return body.innerHTML
 }
+
+/** A note as it is read where it belongs: without the mention of that very reminder ("@7") or case ("#7"). */
+export function withoutMention(html: string | undefined, place: string): string {
+  if (!html?.includes('mention')) return html ?? ''
+  const body = parse(html)
+  for (const mention of body.querySelectorAll<HTMLElement>('span.mention')) {
+    // Older mentions name no kind.
+    const { id = '', denotationChar = place[0] } = mention.dataset
+    if (denotationChar + id === place) mention.remove()
+  }
+  for (const line of body.querySelectorAll('p')) {
+    const isEmpty = !line.textContent?.trim() && !line.querySelector(':not(br), br ~ br')
+    if (isEmpty) line.remove()
+  }
+  return body.innerHTML
+}

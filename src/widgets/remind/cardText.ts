@@ -1,5 +1,6 @@
 import { isYes, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
+import type { Remind } from '@/contract/remind.ts'
 import type { DayCard } from '@/domain/daySchedule.ts'
 import { dayDiff, dayOf, dayOfDate } from '@/domain/days.ts'
 
@@ -11,7 +12,7 @@ export interface MemberChip {
   isOther: boolean
 }
 
-export function memberChip(card: DayCard, loginUser: Id): MemberChip | undefined {
+export function memberChip(card: Pick<Remind, 'nickName' | 'isShare' | 'createBy'>, loginUser: Id): MemberChip | undefined {
   const { nickName } = card
   if (!nickName) return undefined
   const isOther = isYes(card.isShare) || (sameId(card.createBy, loginUser) && nickName !== '本人')
@@ -24,7 +25,7 @@ export function stateText(card: DayCard): string {
   return card.isPauseToday === '1' ? '(停服中)' : ''
 }
 
-export const unitText = ({ unit }: DayCard): string => (unit === '单位(U)' ? '单位' : (unit ?? ''))
+export const unitText = ({ unit }: Pick<Remind, 'unit'>): string => (unit === '单位(U)' ? '单位' : (unit ?? ''))
 
 /** "1片/次", or "1; 2片" where each take time has its own amount. */
 export const doseText = (card: DayCard): string =>

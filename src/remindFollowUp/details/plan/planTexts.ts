@@ -1,0 +1,79 @@
+import { isYes } from '@/contract/core.ts'
+import type { Remind } from '@/contract/remind.ts'
+import { dayNumber, dayOf } from '@/domain/days.ts'
+
+/** How a reminder tells its state and its plan in words. Records hold lists as texts and days of rest as text or number. */
+
+export interface Status {
+  text: string
+  look: '' | 'is-good' | 'is-warning'
+}
+
+/** The last day of a plan still belongs to it. */
+export function remindStatus({ isPause, isCutOff, remindTimeEnd }: Remind, today: string): Status {
+  if (isYes(isPause)) return { text: '已暂停', look: 'is-warning' }
+  if (isYes(isCutOff)) return { text: '已停服', look: '' }
+  if (dayNumber(remindTimeEnd) < dayNumber(today)) return { text: '已结束', look: '' }
+  return { text: '正在服用', look: 'is-good' }
+}
+
+const isSet = (count: Remind['repeatFrequency']) => Number(count) > 0
+const entriesOf = (list: string | number | undefined) => String(list ?? '').split(';').filter((entry) => entry.trim())
+
+/** "周一、周三"; undefined without weekdays. */
+function weekdayNames(list: string | undefined): string | undefined {
+  const names = list?.match(/[一二三四五六日]/g)
+  return names?.map((name) => `周${name}`).join('、')
+}
+
+/** "每周一、周三": a cycle comes before an interval, and that before weekdays. Each line words the interval its own way. */
+function repeatText(
+  { executeFrequency, repeatFrequency, repeatWeekFrequency }: Remind,
+  interval: (rest: number) => string,
+  everyDay: string,
+): string {
+  if (isSet(executeFrequency)) return `服${executeFrequency}天停${repeatFrequency || 0}天`
+  if (isSet(repeatFrequency)) return interval(Number(repeatFrequency))
+  const weekdays = weekdayNames(repeatWeekFrequency)
+  return weekdays ? `每${weekdays}` : everyDay
+}
+
+export function cyclePlanText(remind: Remind): string {
+  if (!remind.takeTime && !remind.remindTime && !remind.createTime) return ''
+  return repeatText(remind, (rest) => (rest === 1 ? '每隔一天' : `每隔${rest}天`), '每天')
+}
+
+/** "3月5日–6月1日", with its year where that is not clear. */
+export function courseRangeText({ remindTime, createTime, remindTimeEnd }: Remind, today: string): string {
+  const start = dayOf(remindTime) || dayOf(createTime)
+  if (!start) return ''
+  const end = dayOf(remindTimeEnd)
+  const yearOf = (day: string) => day.slice(0, 4)
+  const crossesYears = Boolean(end) && yearOf(end) !== yearOf(start)
+  const write = (day: string, withYear: boolean) => {
+    const [year = '', month, date] = day.split('-')
+    return `${withYear ? `${year.slice(2)}年` : ''}${Number(month)}月${Number(date)}日`
+  }
+  const from = write(start, crossesYears || yearOf(start) !== yearOf(today))
+  return end ? `${from}–${write(end, crossesYears)}` : `${from}起`
+}
+
+/** How much is taken how often, and below it when, and whether that is so at present. Both empty without take times. */
+export function planParts(remind: Remind): { main: string; sub: string } {
+  const times = entriesOf(remind.takeTime).length
+  if (!times) return { main: '', sub: '' }
+  const { dose, unit, takeTimeName, isPause, isCutOff, remindTimeEnd } = remind
+  const amount = String(dose ?? '').includes(';') ? entriesOf(dose).join('/') : (dose ?? '')
+  const state = isYes(isPause) ? '已暂停' : isYes(isCutOff) ? '已停服' : remindTimeEnd ? '' : '长期服用'
+  return {
+    main: `${repeatText(remind, (rest) => `隔${rest}天1次`, `每日${times}次`)} · 每次${amount}${unit}`,
+    sub: [takeTimeName, state].filter(Boolean).join(' · '),
+  }
+}
+
+/** By the record alone: whoever reads this may hold another phone than the one that reminds. */
+export function remindWayText({ remindWay, localhostId, isSmart }: Remind): string {
+  const names: Record<string, string> = { 1: '闹钟', 2: '日历', 3: localhostId && !isYes(isSmart) ? '本地提醒' : 'App 推送' }
+  const ways = String(remindWay ?? '').split(',').flatMap((way) => names[way.trim()] ?? [])
+  return ways.join('、') || '不设提醒'
+}

@@ -1,0 +1,85 @@
+import { computed, onBeforeUnmount, ref, shallowRef, watch } from 'vue'
+import { isSuccess, sameId } from '@/contract/core.ts'
+import type { Remind } from '@/contract/remind.ts'
+import type { RemindShareUser } from '@/contract/remindShare.ts'
+import { remindOfDetails } from '@/domain/doseClock.ts'
+import { stockDays } from '@/domain/stockTip.ts'
+import { $post, $read } from '@/shell/http.ts'
+import { accountId } from '@/shell/loginState.ts'
+import { localStore } from '@/shell/storage.ts'
+import { ToastError } from '@/shell/toast.ts'
+import { rightsOf } from './rights.ts'
+
+/** One reminder with all that belongs to it. What is shown stays until it was read anew. */
+export function useReminderDetails(remindId: string, onRead: () => void) {
+  const remind = shallowRef<Remind>()
+  const remindShare = shallowRef<readonly RemindShareUser[]>([])
+  const hasFailed = ref(false)
+  let latest = 0
+
+  async function readDetails() {
+    const { data: reply } = await $post('/remindFeedback/getRemindDetails', { remindId })
+    if (isSuccess(reply)) return reply.data
+    ToastError(reply.msg)
+  }
+
+  async function reminderList(): Promise<void> {
+    const turn = ++latest
+    const details = await readDetails().catch(() => undefined)
+    if (turn !== latest) return
+    hasFailed.value = !details
+    if (!details) return
+    remindShare.value = details.remindShare
+    remind.value = remindOfDetails(remind.value ?? details.remind, details)
+    localStore.set('remindDetails', String(details.remind.id))
+    onRead()
+  }
+
+  // By this the note editor of earlier versions knows whom a note is about: elsewhere it is about nobody.
+  onBeforeUnmount(() => {
+    latest++
+    localStore.remove('remindDetails')
+  })
+
+  const userInfo = computed(() => remindShare.value.find(({ id }) => sameId(id, accountId())))
+
+  return {
+    remind,
+    hasFailed,
+    reminderList,
+    /** as it is stored at present, without showing it */
+    readRemind: async () => (await readDetails())?.remind,
+    rights: computed(() => rightsOf(userInfo.value, remind.value ?? {})),
+    /** all but its creator */
+    shareMembers: computed(() => remindShare.value.filter(({ id, shareType }) => id && Number(shareType) !== 0)),
+    countData: useCountData(() => remind.value),
+  }
+}
+
+export interface CountData {
+  medicineCount: number
+  /** undefined when nothing is used up */
+  countDay: number | undefined
+  isMedicineThreshold: boolean
+}
+
+/** What is left of the medicine; undefined until that is known. */
+function useCountData(remind: () => Remind | undefined) {
+  const countData = shallowRef<CountData>()
+  watch(remind, async (record) => {
+    if (!record?.medicineId) return
+    const { medicineId: id, medicineResource, takeTime, dose } = record
+    const path = Number(medicineResource) === 4 ? '/medicine/findShareMedicineById' : '/medicine/findById'
+    const medicine = await $read(path, { id }, { skipBizToast: true })
+    if (!medicine || remind() !== record) return
+    const stock = Number(medicine.medicineCount) || 0
+    const { medicineThreshold: threshold } = medicine
+    const isSet = String(threshold ?? '') !== ''
+    countData.value = {
+      medicineCount: stock,
+      countDay: stockDays({ dose, times: takeTime.split(';').filter(Boolean).length, stock }),
+      isMedicineThreshold: stock <= 0 || (isSet && stock <= Number(threshold)),
+    }
+  })
+  return countData
+}

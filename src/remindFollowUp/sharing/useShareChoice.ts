@@ -1,0 +1,43 @@
+import { computed, shallowRef } from 'vue'
+import { sameId } from '@/contract/core.ts'
+import type { Id, YesNo } from '@/contract/core.ts'
+import { localStore } from '@/shell/storage.ts'
+import type { ShareChoice } from '@/shell/storage.ts'
+
+/** Whoever can be chosen: a member with an account, or an account that was searched for. */
+export interface Candidate {
+  /** account */
+  userId?: Id
+  nickName?: string | null
+  userNickName?: string | null
+  userName?: string | null
+  /** the user himself */
+  isOneself?: YesNo
+}
+
+/** The accounts with which a reminder will be shared, in the order in which they were chosen. The share sheet waits for them. */
+export function useShareChoice() {
+  const userItems = shallowRef<readonly ShareChoice[]>(localStore.readJson('userItems') ?? [])
+
+  const isSame = (userId: Id | undefined) => (item: ShareChoice) => sameId(item.userId, userId)
+  const itemOf = ({ userId }: Candidate) => userItems.value.find(isSame(userId))
+
+  function toggle({ userId, userNickName, nickName, userName }: Candidate): void {
+    if (!userId) return
+    userItems.value = userItems.value.some(isSame(userId))
+      ? userItems.value.filter((item) => !isSame(userId)(item))
+      : [...userItems.value, { userId, isPush: false, name: userNickName || nickName || userName || '' }]
+  }
+
+  const setPush = ({ userId }: Candidate, isPush: boolean) =>
+    (userItems.value = userItems.value.map((item) => (isSame(userId)(item) ? { ...item, isPush } : item)))
+
+  function store(): void {
+    localStore.writeJson('selectUser', userItems.value.map(({ userId }) => userId))
+    localStore.writeJson('userItems', [...userItems.value])
+  }
+
+  return { userItems, count: computed(() => userItems.value.length), itemOf, toggle, setPush, store }
+}
+
+export type ShareChoices = ReturnType<typeof useShareChoice>
