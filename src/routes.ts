@@ -70,7 +70,7 @@ export const routes: RouteRecordRaw[] = [
 
   route('/patientDetails', 2, 'K'),
   route('/remindRecord', 2),
-  route('/createTreatment', 2),
+  route('/createTreatment', 2, '', () => import('./remindEditor/course/CreateTreatment.vue')),
   route('/gradingsp', 2, '', () => import('./medicineChest/help/Gradingsp.vue')),
   route('/medicalRecordDetails', 2),
   route('/medicalRecordExample', 2),
@@ -109,7 +109,7 @@ export const routes: RouteRecordRaw[] = [
   route('/recheckPage', 3),
   route('/reminderCheckup', 3),
   route('/addReminder', 3, 'K', () => import('./remindEditor/AddReminder.vue')),
-  route('/treatmentSettings', 3),
+  route('/treatmentSettings', 3, '', () => import('./remindEditor/course/TreatmentSettings.vue')),
   route('/addVirtualMedicine', 3, '', () => import('./medicineChest/form/AddVirtualMedicine.vue')),
   route('/caseMetrics', 3),
   route('/caseRecordList', 3),

@@ -21,7 +21,7 @@ const read = async (client = user) => {
 beforeEach(async () => {
   user = await signIn()
   takeUser = (await user.get('/remind/takeUserList'))[0]!.id
-  const course = { medicineName: '降压疗程', remindType: 'COURSE_PARENT', takeTime: '', takeUser }
+  const course = { medicineName: '降压疗程', remindType: 'COURSE_PARENT', takeUser }
   const { id } = await user.post('/remind/addRemind', { ...course, childRemindList: [stage('氨氯地平片'), stage('缬沙坦胶囊')] })
   parentId = id
 })

@@ -1,6 +1,6 @@
 import type { CourseEndpoints } from '../../src/contract/course.ts'
 import type { Id } from '../../src/contract/core.ts'
-import type { RemindBody, TreatmentCourse } from '../../src/contract/remind.ts'
+import type { CourseBody, RemindBody, TreatmentCourse } from '../../src/contract/remind.ts'
 import type { Account } from './accounts.ts'
 import { serverTime } from './dates.ts'
 import type { Db } from './db.ts'
@@ -38,8 +38,8 @@ function addStages(db: Db, user: Account, course: RemindRow, bodies: RemindBody[
 }
 
 /** A treatment course, and its stages as ordinary reminders. */
-export function addCourse(db: Db, user: Account, body: RemindBody): RemindRow {
-  const stages = body.childRemindList ?? []
+export function addCourse(db: Db, user: Account, body: CourseBody): RemindRow {
+  const stages = body.childRemindList
   stages.forEach(columnsOf)
   const now = serverTime()
   const course = db.insert(reminds, {
@@ -69,7 +69,7 @@ export default handlers<CourseEndpoints>({
 
   'POST /remind/addCourseStage': ({ body, db, user }) => {
     const course = courseFor(db, user, body.parentId)
-    addStages(db, user, course, body.childRemindList ?? [])
+    addStages(db, user, course, body.childRemindList)
     const { medicineName, remindTime, remindTimeEnd, remindTimeTime, remindTimeEndTime } = columnsOf(body)
     const changes = { medicineName, remindTime, remindTimeEnd, remindTimeTime, remindTimeEndTime }
     const sent = Object.entries(changes).filter(([, value]) => value !== undefined)

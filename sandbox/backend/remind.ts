@@ -29,8 +29,8 @@ export default handlers<RemindEndpoints>({
   'GET /remind/findRemind': ({ query, db, user }) => toRemind(db, user, remindFor(db, user, query.remindId, 'see')),
 
   'POST /remind/addRemind': ({ body, db, user }) => {
-    const add = body.remindType === 'COURSE_PARENT' ? addCourse : addRemind
-    return toRemind(db, user, add(db, user, body))
+    const added = 'childRemindList' in body ? addCourse(db, user, body) : addRemind(db, user, body)
+    return toRemind(db, user, added)
   },
   'POST /remind/addRemindMedicine': ({ body, db, user }) =>
     toRemind(db, user, addRemind(db, user, body, findMedicine(db, user, body.medicineId))),

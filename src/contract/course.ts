@@ -1,12 +1,5 @@
 import type { Id } from './core.ts'
-import type { RemindBody, TreatmentCourse } from './remind.ts'
-
-/** The course `parentId` as it shall be, and stages to add to it. */
-export interface CourseBody extends Partial<Omit<RemindBody, 'childRemindList'>> {
-  parentId: Id
-  medicineName: string
-  childRemindList: RemindBody[]
-}
+import type { CourseBody, TreatmentCourse } from './remind.ts'
 
 /** Treatment courses. A new one is made by "POST /remind/addRemind". */
 export interface CourseEndpoints {
@@ -15,7 +8,7 @@ export interface CourseEndpoints {
   /** Refused with 8000 and "没有查看权限" where somebody shares no more than single stages. */
   'GET /remind/getCourseRemindDetail': { query: { parentId: Id }; data: TreatmentCourse }
   /** Changes name and span, and adds the stages to those that there are. */
-  'POST /remind/addCourseStage': { body: CourseBody; data: null }
+  'POST /remind/addCourseStage': { body: CourseBody & { parentId: Id }; data: null }
   /** The course stays, also without any stage. */
   'POST /remind/deleteCourseStage': { body: { id: Id }; data: null }
   /** With all its stages. */

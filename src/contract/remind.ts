@@ -166,8 +166,17 @@ export interface RemindBody extends Omit<Partial<Remind>, 'id' | 'remindWay' | '
   takeTime: string
   takeUser: Id
   remindWay?: string | number
-  /** stages of a treatment course, in their order */
-  childRemindList?: RemindBody[]
+}
+
+/** A treatment course as it is created or shall be: its name, who takes the medicines, and the span of its stages. */
+export interface CourseBody extends Partial<
+  Pick<RemindBody, 'remindType' | 'takeUser' | 'remindTime' | 'remindTimeEnd' | 'remindTimeTime' | 'remindTimeEndTime' | 'remark'>
+> {
+  medicineName: string
+  /** stages to add, in their order */
+  childRemindList: RemindBody[]
+  /** the stored course */
+  parentId?: Id
 }
 
 export interface RemindUpdateBody extends Omit<Partial<RemindBody>, 'id'> {
@@ -198,7 +207,7 @@ export interface RemindEndpoints {
   'POST /remind/getAllRemindList': { data: Remind[] }
   'GET /remind/findRemind': { query: { remindId: Id }; data: Remind | null }
   /** The medicine is not in a chest yet: the backend puts it there. */
-  'POST /remind/addRemind': { body: RemindBody; data: Remind }
+  'POST /remind/addRemind': { body: RemindBody | CourseBody; data: Remind }
   /** For a medicine of the chest, `medicineId`. */
   'POST /remind/addRemindMedicine': { body: RemindBody; data: Remind }
   'POST /remind/updateRemind': { body: RemindUpdateBody; data: null }

@@ -49,7 +49,7 @@ export function timeOfAdministrations(
   const doses = matchClocks(remind, day, take.times, tz)
   return shown.map(({ storedTime, newTime }, index) => {
     const planDose = doseAt(take.dose, take.untrimmed.indexOf(storedTime))
-    const { clockTime, clock } = doses[take.times.indexOf(storedTime)]!
+    const { clockTime, clock, dose } = doses[take.times.indexOf(storedTime)]!
     const slot: TakeTimeSlot = {
       index,
       storedTime,
@@ -66,7 +66,7 @@ export function timeOfAdministrations(
       clock,
       isSelect: true,
       time: formatServerTime(tz, clock.createTime, day, remind.takeUser) || newTime,
-      dose: String(clock.dose ?? '') || planDose,
+      dose: String(clock.dose ?? '') || dose || planDose,
     }
   })
 }

@@ -74,6 +74,13 @@ describe('take times that were edited in the course of the day', () => {
     expect(shown(history, [['08:00', '08:05:12']]).map(({ newTime, isSelect }) => [newTime, isSelect])).toEqual([['10:00', true], ['20:00', false]])
   })
 
+  it('a dose stays as large as it was when it was taken', () => {
+    const remindTakeTimeList = [{ ...times('08:00;20:00', before), dose: '1;2' }, { ...times('08:00;20:00', at('10:30:05')), dose: '3' }]
+    const clockList = [{ id: 1, remindId: 1, clockDate: day, clockTime: '08:00', createTime: at('08:05:12') }]
+    const remind = { id: 1, dose: '3', takeTime: '08:00;20:00', remindTime: '2025-07-01', takeUser: 5, remindTakeTimeList, clockList }
+    expect(timeOfAdministrations(remind as unknown as Remind, day).map(({ dose, planDose }) => [dose, planDose])).toEqual([['1', '3'], [undefined, '3']])
+  })
+
   it('a dose whose name is used up goes by its old one', () => {
     const history: [string, string][] = [[before, '08:00;12:00'], [at('10:30:05'), '12:00;16:00']]
     const taken: Clocks[number] = ['12:00', '10:01:12']

@@ -43,6 +43,8 @@ export interface NamedDose {
   /** what names the dose in a clock-in */
   clockTime: string
   clock?: RemindClock
+  /** how much was due when it was taken, if that was changed since */
+  dose?: string
 }
 
 /**
@@ -92,6 +94,6 @@ export function matchClocks(remind: Remind, day: string, times: string[], tz?: T
   return times.map((time) => {
     const clock = matched.get(time)
     const old = move ? shiftTime(time, -move.minutes) : (edited?.earlierName(time) ?? time)
-    return { clockTime: clock?.clockTime ?? (isUsed(time) && !isUsed(old) ? old : time), clock }
+    return { clockTime: clock?.clockTime ?? (isUsed(time) && !isUsed(old) ? old : time), clock, dose: clock && edited?.doseOf(clock) }
   })
 }

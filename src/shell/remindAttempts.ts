@@ -63,7 +63,8 @@ export function remindAttempts() {
   return { create, removeOutdated }
 }
 
-const wantsToRepeat = () =>
+/** Asks whether what may be stored already is to be sent again. */
+export const wantsToRepeat = (): Promise<boolean> =>
   $modalOverlay
     .confirm({ message: repeat, confirmButtonText: '再保存一次', cancelButtonText: '先不保存' })
     .then(() => true, () => false)

@@ -1,9 +1,10 @@
 import { isSuccess, isYes, sameId } from '@/contract/core.ts'
 import type { MedicineChest } from '@/contract/medicine.ts'
-import type { Remind, RemindBody } from '@/contract/remind.ts'
+import type { CourseBody, Remind, RemindBody } from '@/contract/remind.ts'
 import { dayOf } from '@/domain/days.ts'
 import { logChest } from './activityLog.ts'
 import { $post, $read, mayHaveArrived } from './http.ts'
+import type { PostResponse } from './http.ts'
 import { replaceEntries } from './phone/entries.ts'
 import type { Places } from './phone/entries.ts'
 import { isOverdue } from './phone/settleEntries.ts'
@@ -11,7 +12,7 @@ import { remindEntries } from './phone/wantedEntries.ts'
 import { tellScreens } from './tellScreens.ts'
 import * as tzAdapterState from './tzAdapterState.ts'
 
-/** Creates a reminder together with its entries in the phone. */
+/** Creates reminders together with their entries in the phone: one, or the stages of a treatment course. */
 
 export type Creation =
   | { outcome: 'created'; remind: Remind }
@@ -29,28 +30,56 @@ export async function createRemind(
   body: RemindBody,
   isLocal: boolean,
 ): Promise<Creation & { places: Places }> {
+  const { places, ...creation } = await create(body, [isLocal], () => $post(path, body), ({ calendar = 'made', local }) =>
+    calendar === 'made' && local !== 'noPermission',
+  )
+  return { ...creation, places: places[0] ?? {} }
+}
+
+/** A new course, or further stages of the one that `parentId` names. They are created whatever the phone makes of them. */
+export const createCourse = (body: CourseBody, isLocal: boolean[]): Promise<Creation & { places: Places[] }> =>
+  create(body, isLocal, () =>
+    body.parentId === undefined ? $post('/remind/addRemind', body) : $post('/remind/addCourseStage', { ...body, parentId: body.parentId }),
+  )
+
+type NewRecord = RemindBody | CourseBody
+
+/** The reminders of a new record, in their order. */
+const remindsIn = (body: NewRecord): RemindBody[] => ('childRemindList' in body ? body.childRemindList : [body])
+
+async function create(
+  body: NewRecord,
+  isLocal: boolean[],
+  request: () => Promise<PostResponse<Remind | null>>,
+  isEnough?: (places: Places) => boolean,
+): Promise<Creation & { places: Places[] }> {
   let creation: Creation = { outcome: 'notSent' }
+  const reminds = remindsIn(body)
   // An id in the body is the medicine's.
-  const { places } = await replaceEntries([remindEntries({ ...body, id: undefined }, { isLocal })], {
-    isEnough: ({ calendar = 'made', local }) => calendar === 'made' && local !== 'noPermission',
-    save: async ([ids]) => {
-      Object.assign(body, { calendarId: ids?.calendarId ?? '', localhostId: ids?.localhostId ?? '' })
-      creation = await send(path, body)
+  const wanted = reminds.map((remind, index) => remindEntries({ ...remind, id: undefined }, { isLocal: isLocal[index] }))
+  const { places } = await replaceEntries(wanted, {
+    isEnough,
+    save: async (ids) => {
+      for (const [index, remind] of reminds.entries()) {
+        Object.assign(remind, { calendarId: ids[index]?.calendarId ?? '', localhostId: ids[index]?.localhostId ?? '' })
+      }
+      creation = await send(body, request)
       if (creation.outcome === 'unknown') return 'unknown'
       return creation.outcome === 'created' ? 'stored' : 'refused'
     },
   })
-  return { ...creation, places: places[0] ?? {} }
+  return { ...creation, places }
 }
 
 /** A backend that was too slow for the client is often done some seconds later. */
 const looks = [0, 3000, 5000]
 
-async function send(path: '/remind/addRemind' | '/remind/addRemindMedicine', body: RemindBody): Promise<Creation> {
+async function send(body: NewRecord, request: () => Promise<PostResponse<Remind | null>>): Promise<Creation> {
   try {
-    const { data: reply } = await $post(path, body)
+    const { data: reply } = await request()
     if (!isSuccess(reply)) return { outcome: 'refused', msg: reply.msg }
-    if (reply.data) return { outcome: 'created', remind: completed(body, reply.data) }
+    // Of new stages the reply says nothing.
+    if (reply.data || 'childRemindList' in body) return { outcome: 'created', remind: completed(body, reply.data) }
   } catch (error) {
     if (!mayHaveArrived(error)) return { outcome: 'failed' }
   }
@@ -65,9 +94,9 @@ async function send(path: '/remind/addRemind' | '/remind/addRemindMedicine', bod
 }
 
 /** The reply may hold no more than what the backend has added. */
-const completed = (body: RemindBody, reply: Remind): Remind => ({
+const completed = (body: NewRecord, reply: Remind | null): Remind => ({
   ...(body as Partial<Remind>),
-  ...(Object.fromEntries(Object.entries(reply).filter(([, value]) => value != null)) as unknown as Remind),
+  ...(Object.fromEntries(Object.entries(reply ?? {}).filter(([, value]) => value != null)) as unknown as Remind),
 })
 
 const isSame = (a: Remind, b: RemindBody) =>
@@ -79,11 +108,15 @@ const isSame = (a: Remind, b: RemindBody) =>
   (a.localhostId || '') === (b.localhostId || '')
 
 /** What became of a creation that was sent at `since` and not answered. "failed": by now it would be there. */
-export async function findCreated(body: RemindBody, since: number): Promise<Creation> {
+export async function findCreated(body: NewRecord, since: number): Promise<Creation> {
   const reminds = await $read('/remind/getRemindList1', {}, { skipBizToast: true })
   if (!reminds) return { outcome: 'unknown' }
-  const remind = reminds.find((known) => !isYes(known.isCutOff) && isSame(known, body))
-  if (remind) return { outcome: 'created', remind }
+  // A stage belongs to a course: no other reminder stands for it.
+  const isStage = 'childRemindList' in body
+  const running = reminds.filter(({ isCutOff, parentId }) => !isYes(isCutOff) && (!isStage || parentId))
+  const found = remindsIn(body).map((wanted) => running.find((known) => isSame(known, wanted)))
+  const [remind] = found
+  if (remind && found.every(Boolean)) return { outcome: 'created', remind }
   return { outcome: isOverdue(since) ? 'failed' : 'unknown' }
 }
 

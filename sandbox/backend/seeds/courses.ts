@@ -14,13 +14,13 @@ export function seedCourses(db: Db, account: Account, { self }: Family): void {
   ]
   const course = addCourse(db, account, {
     medicineName: '花粉季抗过敏',
-    takeTime: '',
     takeUser: self,
     remindTime: addDays(today, -4),
     remindTimeEnd: addDays(today, 23),
     remindTimeTime: '00:00',
     remindTimeEndTime: '23:59',
     remark: '疗程组合',
+    childRemindList: [],
   })
   for (const [index, stage] of stages.entries()) {
     Object.assign(addLived(db, account, self, stage), { parentId: course.id, stageNo: index + 1 })

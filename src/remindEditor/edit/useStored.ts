@@ -7,11 +7,10 @@ import { waysForRecord } from '../form/remindWays.ts'
 import { readStock } from './readStock.ts'
 
 /** Reads what belongs to a stored reminder beside its own record. The form stands without it. */
-export function useStored({ form, ways, times, cases, pictures }: ReminderEditor, remind: Remind) {
+export function useStored({ form, ways, times, cases }: ReminderEditor, remind: Remind) {
   function readSurroundings(): void {
     times.readIsApp()
     cases.caseName = remind.cases?.caseName ?? ''
-    pictures.show(remind)
     void cases.getCaseList()
     void readPerson()
     void readMedicine()

@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { Case } from '@/contract/case.ts'
+import { sameId } from '@/contract/core.ts'
 import { $read } from '@/shell/http.ts'
 import type { RemindForm } from '../form/remindForm.ts'
 
@@ -10,7 +11,11 @@ export function useCases(form: RemindForm) {
   /** the cases of the person who takes the medicine */
   const offeredCases = computed(() => caseList.value.filter(({ nickName }) => nickName === form.takeUserName))
 
-  const getCaseList = async () => (caseList.value = (await $read('/case/caseList', { type: 1 })) ?? caseList.value)
+  async function getCaseList() {
+    caseList.value = (await $read('/case/caseList', { type: 1 })) ?? caseList.value
+    // The form may have come with a case of which only the id was known.
+    caseName.value ||= caseList.value.find(({ id }) => sameId(id, form.reminderData.caseId))?.caseName ?? ''
+  }
 
   function chooseCase({ id, caseName: name }: Pick<Case, 'id' | 'caseName'>) {
     form.reminderData.caseId = id

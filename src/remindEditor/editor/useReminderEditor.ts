@@ -37,6 +37,7 @@ export function useReminderEditor(initial: RemindForm = newRemindForm(today.valu
   const takeUsers = useTakeUsers(form, { ways, cases })
   const chests = useChests()
   const pictures = useMedicinePictures(form.reminderData, { mostPhotos: 2, ...(form.kind === 'stored' && { chooses: [] }) })
+  if (form.kind !== 'new') pictures.show({ ...form.reminderData })
   const medicine = useMedicine(form, pictures)
   const { applyCandidate } = useCandidate(form, { ways, takeUsers, pictures })
   const recognition = useRecognition({ age: () => takeUsers.selectUserInfo.value?.age, single: 'show', apply: applyCandidate })

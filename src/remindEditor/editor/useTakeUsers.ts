@@ -32,7 +32,7 @@ export function useTakeUsers(form: RemindForm, { ways, cases }: { ways: RemindWa
     takeUserList.value = (await $read('/remind/takeUserList')) ?? takeUserList.value
   }
 
-  function setTakeUser(member: Pick<TakeUser, 'nickName' | 'isOneself'> & { id: Id }) {
+  function setTakeUser(member: Pick<Partial<TakeUser>, 'isOneself'> & { id: Id; nickName: string }) {
     form.reminderData.takeUser = member.id
     form.takeUserName = member.nickName
     form.isOneselfRelation = isYes(member.isOneself)

@@ -15,6 +15,15 @@ export interface Entry {
   caseId: string
   /** opened for one case: neither another case nor another person belongs there */
   isCaseLocked: boolean
+  /** the reminder is a stage of a treatment course that is being put together */
+  stage?: StageEntry
+}
+
+export interface StageEntry {
+  /** the stored course that it is added to; empty: a new one */
+  courseId: string
+  /** the stage that is changed; empty: another one is added */
+  localId: string
 }
 
 const text = (value: LocationQueryValue | LocationQueryValue[] | undefined) => String([value].flat()[0] ?? '')
@@ -39,7 +48,7 @@ function sourceOf({ remindId, id, params }: LocationQuery): Entry['source'] {
 }
 
 export function readEntry(query: LocationQuery): Entry {
-  const { time, takeUser, reminderName, remindTitle, qualitativeId, flagId, caseId, type } = query
+  const { time, takeUser, reminderName, remindTitle, qualitativeId, flagId, caseId, type, from, parentId, editLocalId } = query
   return {
     time: dayOf(text(time)),
     takeUser: text(takeUser),
@@ -48,5 +57,6 @@ export function readEntry(query: LocationQuery): Entry {
     frequency: text(qualitativeId) + text(flagId),
     caseId: text(caseId),
     isCaseLocked: text(type) === 'caseDetails',
+    ...(text(from) === 'treatment' && { stage: { courseId: text(parentId), localId: text(editLocalId) } }),
   }
 }

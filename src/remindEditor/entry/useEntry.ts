@@ -4,10 +4,11 @@ import { $read } from '@/shell/http.ts'
 import { accountId } from '@/shell/loginState.ts'
 import { sessionFlags } from '@/shell/storage.ts'
 import * as tzAdapterState from '@/shell/tzAdapterState.ts'
+import { treatmentDraft } from '@/widgets/course/treatmentDraft.ts'
 import type { ReminderEditor } from '../editor/useReminderEditor.ts'
 import { fillFromPlan } from '../form/prefill.ts'
 import { readTakeTimes } from '../form/takeTimes.ts'
-import type { Entry } from './readEntry.ts'
+import type { Entry, StageEntry } from './readEntry.ts'
 
 /** Fills a fresh form from what the screen was opened with, and reads the lists that it chooses from. */
 export function useEntry({ form, ways, plan, times, takeUsers, cases, chests, medicine }: ReminderEditor) {
@@ -16,8 +17,9 @@ export function useEntry({ form, ways, plan, times, takeUsers, cases, chests, me
   async function begin(entry: Entry) {
     owner = accountId()
     times.readIsApp()
-    form.reminderData.medicineName = entry.medicineName
-    form.reminderData.frequency = entry.frequency
+    if (entry.medicineName) form.reminderData.medicineName = entry.medicineName
+    if (entry.frequency) form.reminderData.frequency = entry.frequency
+    if (entry.stage) takePerson(entry.stage)
     if (entry.time) plan.setStart(entry.time)
 
     void ways.getInitPushStatus()
@@ -25,6 +27,12 @@ export function useEntry({ form, ways, plan, times, takeUsers, cases, chests, me
     void cases.getCaseList()
     await Promise.all([takeUsers.getCurrentUser(), prefill(entry).then(takeUsers.reTakeUserList)])
     if (entry.caseId) await linkCase(entry.caseId)
+  }
+
+  /** The course knows its person, also while the members can't be read. */
+  function takePerson({ courseId }: StageEntry) {
+    const { takeUser } = treatmentDraft(courseId)
+    if (takeUser.id) takeUsers.setTakeUser(takeUser)
   }
 
   /** Links the case, and chooses the person it is about where he is among the members. */

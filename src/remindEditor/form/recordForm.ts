@@ -1,5 +1,5 @@
 import { isYes } from '@/contract/core.ts'
-import type { Remind, RemindBody } from '@/contract/remind.ts'
+import type { RemindBody } from '@/contract/remind.ts'
 import { dayOf } from '@/domain/days.ts'
 import { standardMedicinePicture } from '@/shell/pictures.ts'
 import { readFrequency } from './frequency.ts'
@@ -22,7 +22,7 @@ export interface RecordOptions {
  * The form of a reminder that exists, or of a stage that was put together before: all that it holds, as it holds it. What
  * can't be read stands there as missing, so that nobody saves something else in its place.
  */
-export function recordForm(record: RemindBody & Pick<Partial<Remind>, 'id'>, { kind, today, takeTime, isLocal }: RecordOptions): RemindForm {
+export function recordForm(record: RemindBody, { kind, today, takeTime, isLocal }: RecordOptions): RemindForm {
   const form = newRemindForm(today, kind)
   const { reminderData: data } = form
   const created = dayOf(record.createTime)
@@ -49,7 +49,8 @@ export function recordForm(record: RemindBody & Pick<Partial<Remind>, 'id'>, { k
   } satisfies Partial<ReminderData>)
 
   const { medicineName, medicineCount, expirationDate } = data
-  if (data.medicineId) form.medicine = { medicineName, medicineCount: medicineCount && Number(medicineCount), expirationDate }
+  const { medicineChestId } = record
+  if (data.medicineId) form.medicine = { medicineName, medicineCount: medicineCount && Number(medicineCount), expirationDate, medicineChestId }
 
   const takeTimeList = storedTimes(takeTime)
   const doses = dose.split(';')

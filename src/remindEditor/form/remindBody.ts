@@ -26,7 +26,8 @@ export function toRemindBody(form: RemindForm, { toStored, keepsThreshold }: Bod
     .map((time, index) => ({ time: toStored(time), dose: plainNumber(takeDoseList[index]?.value ?? 0) }))
     .sort((a, b) => minuteOfDay(a.time) - minuteOfDay(b.time))
   const oneDose = data.dose === '' ? 0 : plainNumber(data.dose)
-  const { caseId: _case, ...fieldsOfMedicine } = medicine
+  // That its other reminders are paused says nothing about this one.
+  const { caseId: _case, isPause: _isPause, ...fieldsOfMedicine } = medicine
 
   return {
     ...fieldsOfMedicine,

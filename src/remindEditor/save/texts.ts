@@ -14,3 +14,9 @@ export const otherPhone =
 /** Nothing is stored, or nobody knows: shown beside the save button until the next attempt. */
 export const noCalendarEntry = '手机没有建立日历提醒，所以还没有保存。请重试，或先取消「日历提醒」。'
 export const lostUpdate = '网络中断，还不知道修改是否已经保存。在那之前仍按原来的设置提醒，请稍后再点一次。'
+export const lostStages = '网络中断，还不知道阶段是否已经保存。请过几分钟再点「完成」，应用会先查看，不会重复创建。'
+
+/** Of treatment courses. */
+export const changedMeanwhile = '阶段已按上一次提交的内容保存，<b>之后的修改没有保存</b>。请点开阶段再改一次。'
+export const leftInOtherPhone =
+  '删除的提醒在服用者的手机里。对方下次打开应用后才会移除，<b>在那之前手机仍会提醒</b>。'

@@ -115,3 +115,21 @@ test('a box that was left open closes with Back also when its screen came back b
   expect(onCancel).toHaveBeenCalledOnce()
   expect(path()).toBe('/second')
 })
+
+test('a box that a screen brings up only after it was left leaves Back to the shown one', async () => {
+  const onCancel = vi.fn()
+  const [isAway, isOpen] = [ref(false), ref(false)]
+  const screen = defineComponent(() => () => isOpen.value && h(PopBox, { open: true, onCancel }, () => '内容'))
+  await render(defineComponent(() => () => h(KeepAlive, () => (isAway.value ? h('p') : h(screen)))))
+  await router.push('/third')
+  isAway.value = true
+  await nextTick()
+  isOpen.value = true
+  await nextTick()
+  await back()
+  expect([onCancel.mock.calls.length, path()]).toEqual([0, '/second'])
+  isAway.value = false
+  await nextTick()
+  await back()
+  expect([onCancel.mock.calls.length, path()]).toEqual([1, '/second'])
+})

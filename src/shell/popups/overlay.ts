@@ -1,4 +1,4 @@
-import { nextTick, onActivated, onBeforeUnmount, onDeactivated, watch } from 'vue'
+import { getCurrentInstance, nextTick, onActivated, onBeforeUnmount, onDeactivated, watch } from 'vue'
 import { addHistoryEntry, expectStep } from '../historyEntry.ts'
 import { router } from '../router.ts'
 
@@ -40,7 +40,7 @@ function lendStep(): void {
  * Escape: `close` does what a tap on its cross would. What stays open after that keeps the user.
  */
 export function useOverlay(isOpen: () => boolean, close: () => void): void {
-  let isShown = true
+  let isShown = !isOnHiddenScreen()
 
   function update(): void {
     if (isShown && isOpen()) open.add(close)
@@ -57,6 +57,13 @@ export function useOverlay(isOpen: () => boolean, close: () => void): void {
   onActivated(() => show(true))
   onDeactivated(() => show(false))
   onBeforeUnmount(() => show(false))
+}
+
+/** A sheet may be there only after its screen was left: Back is for the one that is shown. */
+function isOnHiddenScreen(): boolean {
+  let component = getCurrentInstance()
+  while (component && !component.isDeactivated) component = component.parent
+  return component !== null
 }
 
 // A field that suggests characters takes the key for itself.

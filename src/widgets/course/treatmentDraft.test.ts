@@ -1,53 +1,35 @@
-import { beforeEach, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
 import { computed } from 'vue'
-import type { TakeUser } from '@/contract/takeUser.ts'
-import * as draft from './treatmentDraft.ts'
+import { enterAccount } from '@/shell/enterAccount.ts'
+import { findStage, putStage, removeStage, resetTreatmentDraft, treatmentDraft } from './treatmentDraft.ts'
 
-const stage = (medicineName: string) => ({ medicineName, takeTime: '08:00', takeUser: 1 })
-const names = () => draft.getChildReminds().map(({ medicineName }) => medicineName)
+const stage = (medicineName: string) => ({ remind: { medicineName, takeTime: '08:00', takeUser: 1 }, isLocal: false })
 
-beforeEach(draft.resetTreatmentDraft)
+it('replaces and removes a stage by its local id, and screens follow', () => {
+  const draft = treatmentDraft()
+  const names = computed(() => draft.stages.map(({ remind }) => remind.medicineName))
+  putStage(draft, stage('甲'))
+  putStage(draft, stage('乙'))
+  expect(names.value).toEqual(['甲', '乙'])
 
-it('keeps name, person and first day in their stored form', () => {
-  draft.setPlanName(`  ${'疗'.repeat(25)}`)
-  expect(draft.getPlanName()).toBe('疗'.repeat(20))
-  draft.setPlanTakeUser({ id: 7, nickName: '奶奶', isOneself: 0 })
-  expect(draft.getPlanTakeUser()).toEqual({ id: 7, nickName: '奶奶', avatar: '', isOneself: '0' })
-  // The backend sends null for what a person lacks.
-  draft.setPlanTakeUser({ id: 7, nickName: '奶奶', avatar: null, isOneself: null } as unknown as TakeUser)
-  expect(draft.getPlanTakeUser()).toEqual({ id: 7, nickName: '奶奶', avatar: '', isOneself: '' })
-  draft.setPlanTakeUser()
-  expect(draft.getPlanTakeUser()).toEqual({ id: '', nickName: '', avatar: '', isOneself: '' })
-  draft.setPlanBaseDate('2025/03/05 08:00')
-  expect(draft.getPlanBaseDate()).toBe('2025-03-05')
+  const { localId } = draft.stages[0]!
+  putStage(draft, stage('丙'), localId)
+  expect(findStage(draft, localId)?.remind.medicineName).toBe('丙')
+  removeStage(draft, localId)
+  expect(findStage(draft, localId)).toBeUndefined()
+  // It comes back from the editor after it was removed.
+  putStage(draft, stage('丁'), localId)
+  expect(names.value).toEqual(['乙', '丁'])
+  resetTreatmentDraft(draft)
+  expect(names.value).toEqual([])
 })
 
-it('replaces, changes and removes a stage by its local id, and screens follow', () => {
-  const shown = computed(names)
-  draft.addChildRemind(stage('甲'))
-  draft.addChildRemind(stage('乙'))
-  expect(shown.value).toEqual(['甲', '乙'])
-
-  const { _localId } = draft.getChildReminds()[0]!
-  draft.putChildRemind(_localId, stage('丙'))
-  expect(draft.findChildRemind(_localId)?.medicineName).toBe('丙')
-  expect(draft.patchChildRemind(_localId, { calendarId: '5' })).toMatchObject({ medicineName: '丙', calendarId: '5' })
-  expect(shown.value).toEqual(['丙', '乙'])
-
-  draft.removeChildRemind(_localId)
-  expect(draft.patchChildRemind(_localId, { calendarId: '6' })).toBeNull()
-  draft.putChildRemind(_localId, stage('丁'))
-  expect(shown.value).toEqual(['乙', '丁'])
-  expect(draft.findChildRemind(_localId)).toBeNull()
-  expect(draft.findChildRemind('')).toBeNull()
-
-  draft.clearChildReminds()
-  expect(shown.value).toEqual([])
-})
-
-it('remembers the course that waits for further stages', () => {
-  draft.lockPendingParent(12)
-  expect(draft.getPendingParent()).toBe('12')
-  draft.unlockPendingParent()
-  expect(draft.getPendingParent()).toBe('')
+it('each course keeps its own stages, and another person finds none', () => {
+  enterAccount(1)
+  for (const id of [12, 13]) putStage(treatmentDraft(id), stage('甲'))
+  resetTreatmentDraft(treatmentDraft(13))
+  const counts = () => [12, 13, undefined].map((id) => treatmentDraft(id).stages.length)
+  expect(counts()).toEqual([1, 0, 0])
+  enterAccount(2)
+  expect(counts()).toEqual([0, 0, 0])
 })

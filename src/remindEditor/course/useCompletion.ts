@@ -1,0 +1,94 @@
+import { ref } from 'vue'
+import type { CourseBody } from '@/contract/remind.ts'
+import { escapeHtml } from '@/domain/text.ts'
+import { $modalOverlay } from '@/shell/modalOverlay.ts'
+import type { Places } from '@/shell/phone/entries.ts'
+import { wantsToRepeat } from '@/shell/remindAttempts.ts'
+import { createCourse, findCreated } from '@/shell/remindCreation.ts'
+import type { Creation } from '@/shell/remindCreation.ts'
+import { tellScreens } from '@/shell/tellScreens.ts'
+import { ToastError, ToastSuccess } from '@/shell/toast.ts'
+import { resetTreatmentDraft } from '@/widgets/course/treatmentDraft.ts'
+import { changedMeanwhile, lostStages } from '../save/texts.ts'
+import { buildCourseParentParams } from './courseRules.ts'
+import type { Course } from './useCourse.ts'
+
+/** "完成": makes reminders of the stages that are still drafts, together with their entries in the phone. */
+export function useCompletion({ courseId, draft, parentDetail, stages: rows }: Course) {
+  const completing = ref(false)
+
+  /** Resolves to whether they are stored. */
+  async function onComplete(): Promise<boolean> {
+    if (completing.value) return false
+    if (!draft.stages.length) {
+      ToastError('请至少添加一个阶段')
+      return false
+    }
+    completing.value = true
+    return store().finally(() => (completing.value = false))
+  }
+
+  function bodyOfDraft(): CourseBody {
+    const stages = draft.stages.map(({ remind }) => ({ ...remind }))
+    const { value: course } = parentDetail
+    if (!course) return buildCourseParentParams(draft, { stages, spans: stages })
+    const { remindTime, remindTimeEnd } = course
+    const present = remindTime ? [{ remindTime, remindTimeEnd: remindTimeEnd || remindTime, remindTimeTime: '00:00:00', remindTimeEndTime: '23:59:59' }] : []
+    return buildCourseParentParams(draft, { parentId: course.id, stages, spans: [...present, ...stages] })
+  }
+
+  async function store(): Promise<boolean> {
+    const body = bodyOfDraft()
+    const plain = JSON.stringify(body)
+    const notices: string[] = []
+    if (draft.unanswered) {
+      const { body: earlier, since, plain: sent } = draft.unanswered
+      const found = await findCreated(earlier, since)
+      if (found.outcome === 'created') return finish(sent === plain ? [] : [changedMeanwhile])
+      if (found.outcome === 'unknown' && !(await wantsToRepeat())) return fail(found)
+      draft.unanswered = undefined
+    }
+
+    const since = Date.now()
+    const names = rows.value.slice(-draft.stages.length).map(({ stageNo, medicineName }) => `第${stageNo}阶段 ${escapeHtml(medicineName)}`)
+    const { places, ...creation } = await createCourse(body, draft.stages.map(({ isLocal }) => isLocal))
+    if (creation.outcome === 'unknown') draft.unanswered = { body, plain, since }
+    if (creation.outcome !== 'created') return fail(creation)
+    const silent = names.filter((_, index) => isSilent(places[index]))
+    if (silent.length) notices.push(silentStages(silent, places))
+    return finish(notices)
+  }
+
+  async function finish(notices: string[]): Promise<true> {
+    ToastSuccess(courseId ? '阶段已添加' : '疗程已创建')
+    tellScreens('reminders', 'chest')
+    resetStages()
+    for (const notice of notices) await $modalOverlay.alert(notice, '请留意').catch(() => {})
+    return true
+  }
+
+  function resetStages(): void {
+    const { name, takeUser, baseDate } = draft
+    resetTreatmentDraft(draft)
+    if (courseId) Object.assign(draft, { name, takeUser, baseDate })
+  }
+
+  function fail(creation: Creation): false {
+    if (creation.outcome === 'unknown') ToastError(lostStages, 5000, 'toast-width')
+    else ToastError((creation.outcome === 'refused' && creation.msg) || (courseId ? '保存失败，请重试' : '创建失败，请重试'))
+    return false
+  }
+
+  return { completing, onComplete }
+}
+
+const isSilent = ({ calendar = 'made', local = 'made' }: Places = {}) => calendar !== 'made' || local !== 'made'
+
+function silentStages(names: string[], places: Places[]): string {
+  const isRefused = (place: keyof Places) => places.some((each) => each[place] === 'noPermission')
+  const reasons = [
+    isRefused('calendar') && '暂无日历权限，请前往设置开启权限！',
+    isRefused('local') && '暂无应用通知权限，请前往设置开启权限！',
+  ].filter(Boolean)
+  return [`以下阶段已保存，但手机没有建立好提醒，<b>到点可能不会响</b>：`, ...names, ...reasons].join('<br>')
+}
