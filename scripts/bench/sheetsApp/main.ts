@@ -1,4 +1,4 @@
-import { createApp, h, shallowRef } from 'vue'
+import { createApp, h, ref, shallowRef } from 'vue'
 import type { Component } from 'vue'
 import { installDirectives } from '@/shell/directives/index.ts'
 import { router } from '@/shell/router.ts'
@@ -18,6 +18,7 @@ const pressure = {
 const components = import.meta.glob<{ default: Component }>([
   '../../../src/widgets/**/*.vue',
   '../../../src/*/sheets/*.vue',
+  '../../../src/home/water/WaterSheet.vue',
 ])
 
 /** Sheets whose first frame is measured, by their files under src, with the properties that a screen gives them. */
@@ -43,6 +44,7 @@ const sheets: Record<string, object> = {
   'remindEditor/sheets/TakeCountPicker': { visible: true, count: 3 },
   'widgets/medicine/ChestSheet': { visible: true, chests: { medicineChest: [], virtualMedicine: medicines } },
   'remindEditor/sheets/RemindHelpSheet': { visible: true },
+  'home/water/WaterSheet': { visible: true, water: { waterVisible: ref(true), memberList: ref([]), chosen: ref([]) } },
 }
 
 const open = shallowRef<[Component, object]>()

@@ -224,6 +224,7 @@ export function useWater(day: DayReminders, tab: Ref<HomeTab>) {
     getTakeUserList,
     confirmMember,
     changeDrink: drinks.changeDrink,
-    show: (index: number) => (shownId.value = cards.value[index]?.member.id),
+    /** Past the last card nothing moves. */
+    show: (index: number) => void (shownId.value = cards.value[index]?.member.id ?? shownId.value),
   }
 }

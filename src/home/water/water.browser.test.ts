@@ -28,7 +28,10 @@ async function openWater(): Promise<void> {
   await expect.element(count()).toBeVisible()
 }
 
-beforeEach(() => localStore.set('isGuide', 'true'))
+beforeEach(() => {
+  localStore.set('isGuide', 'true')
+  localStore.set('isViewSelect', 'true')
+})
 
 test('a cup is counted once, however often the finger taps, and only when it is stored', async () => {
   await signInVisitor()
@@ -95,6 +98,49 @@ test('a member’s card is only looked at, and a late answer does not put it in 
   await new Promise((resolve) => setTimeout(resolve, 300))
   await expect.element(count()).toHaveTextContent('/8')
   await expect.element(page.getByRole('button', { name: '本人' })).toBeVisible()
+})
+
+/** A finger that moves sideways over what shows. */
+async function swipe(direction: 'left' | 'right'): Promise<void> {
+  const target = [...document.querySelectorAll<HTMLElement>('.day-cards, .water-tab')].find(({ offsetParent }) => offsetParent)!
+  for (const [type, clientX] of [['touchstart', 200], ['touchend', direction === 'left' ? 120 : 280]] as const) {
+    const point = new Touch({ identifier: 1, target, clientX, clientY: 400 })
+    target.dispatchEvent(new TouchEvent(type, { bubbles: true, touches: [point], changedTouches: [point] }))
+  }
+}
+
+test('swipes go from the medicines to the user’s water, on to his members’ and back', async () => {
+  await signInVisitor({ family: true })
+  await openHome()
+  await expect.element(tab(/喝水\(\d+\)/)).toBeVisible()
+  await swipe('left')
+  await expect.element(page.getByRole('button', { name: '本人' })).toBeVisible()
+  await swipe('left')
+  await expect.element(page.getByRole('button', { name: '妈妈' })).toBeVisible()
+  await swipe('left')
+  await swipe('right')
+  await expect.element(page.getByRole('button', { name: '本人' })).toBeVisible()
+  await swipe('right')
+  await expect.element(tab(/用药/)).toHaveAttribute('aria-selected', 'true')
+})
+
+test('the settings say whose water shows, and are not lost by closing', async () => {
+  await signInVisitor({ family: true })
+  await openWater()
+  await expect.element(button('下一位成员')).toBeVisible()
+  await button('喝水设置').click()
+  const mother = page.getByRole('checkbox', { name: '妈妈' })
+  await expect.element(mother).toBeChecked()
+  await expect.element(page.getByRole('checkbox', { name: '本人' })).toBeDisabled()
+  await mother.click()
+  await expect.element(page.getByText('1/2')).toBeVisible()
+  await button('关闭').click()
+  await button('继续编辑').click()
+  await button('保存设置').click()
+  await button('确认').click()
+  await expect.element(page.getByText('修改成功')).toBeVisible()
+  await expect.element(button('下一位成员')).not.toBeInTheDocument()
+  await expect.poll(async () => (await readDrink()).drinkUser).toMatch(/^\d+$/)
 })
 
 test('each touch of a tag counts one cup for the user himself, whatever he looks at, and the address forgets it', async () => {
