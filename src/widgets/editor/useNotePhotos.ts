@@ -3,7 +3,7 @@ import { usePhoto } from '@/shell/mixins/usePhoto.ts'
 import { openPhotos } from '@/shell/photoViewer/index.ts'
 import { openLoading, ToastSuccess } from '@/shell/toast.ts'
 import { imageCache } from '@/widgets/storage/imageCache.ts'
-import { imageDownscale } from '@/widgets/storage/imageDownscale.ts'
+import { storePhoto } from '@/widgets/storage/storePhoto.ts'
 import type { NotePhoto } from './noteEditor.ts'
 
 const limit = 5
@@ -43,11 +43,9 @@ export function useNotePhotos(recordImg: string) {
     if (!photo.imgUrl) failed.value.add(photo.pictureID)
   }
 
-  function attach(picture: Promise<string>): Promise<void> {
-    const upload = picture.then(async (imgUrl) => {
-      if (!imgUrl) return ToastSuccess('图片保存失败,可保存数据！')
-      const pictureID = await imageCache.getTmpSecret(imgUrl)
-      if (pictureID && !isGone) photos.value.push({ imgUrl, pictureID })
+  function attach(storing: ReturnType<typeof storePhoto>): Promise<void> {
+    const upload = storing.then((photo) => {
+      if (photo && !isGone) photos.value.push({ imgUrl: photo.image, pictureID: photo.pictureID })
     })
     running.add(upload)
     return upload.finally(() => running.delete(upload))
@@ -57,19 +55,12 @@ export function useNotePhotos(recordImg: string) {
     if (!files.length) return
     if (files.length > limit) ToastSuccess('最多只能上传5张')
     endLoading = openLoading('上传中')
-    const read = async (file: File) => {
-      const picture = await readFile(file)
-      return picture && file.size > largeFile ? imageDownscale(picture) : picture
-    }
-    await Promise.all(files.slice(0, limit).map((file) => attach(read(file))))
+    const store = async (file: File) => storePhoto(await readFile(file), file.size <= largeFile)
+    await Promise.all(files.slice(0, limit).map((file) => attach(store(file))))
     endLoading()
   }
 
-  usePhoto({
-    // Some shells hand over the address of a picture, which is kept as it is.
-    handleTakePhotoResult: (picture) =>
-      void attach(picture.includes('base64') ? imageDownscale(picture) : Promise.resolve(picture)),
-  })
+  usePhoto({ handleTakePhotoResult: (picture) => void attach(storePhoto(picture)) })
 
   return {
     photos,

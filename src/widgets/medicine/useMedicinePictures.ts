@@ -6,7 +6,7 @@ import { imageCache } from '../storage/imageCache.ts'
 import { imageIcon } from '../storage/imageIcon.ts'
 import { findRecordPicture, hasOwnPicture } from '../storage/recordPicture.ts'
 import { usePhotoUpload } from '../storage/usePhotoUpload.ts'
-import type { Photo } from '../storage/usePhotoUpload.ts'
+import type { Photo } from '../storage/storePhoto.ts'
 
 /** An icon that the user can choose for a medicine. */
 export interface Icon {

@@ -1,16 +1,7 @@
 import { reactive, ref } from 'vue'
 import { usePhoto } from '@/shell/mixins/usePhoto.ts'
-import { ToastSuccess } from '@/shell/toast.ts'
-import { imageCache } from './imageCache.ts'
-import { imageDownscale } from './imageDownscale.ts'
-
-/** A stored photo. */
-export interface Photo {
-  /** picture key */
-  pictureID: string
-  /** address to show it by; empty while it is not there yet */
-  image: string
-}
+import { storePhoto } from './storePhoto.ts'
+import type { Photo } from './storePhoto.ts'
 
 export interface PhotoWish {
   /** told to the user where he takes the picture: what it is for */
@@ -57,14 +48,11 @@ export function usePhotoUpload() {
     if (!wish || isStoring.value) return
     const { onStored } = wish
     isStoring.value = true
-    // Some shells hand over the address of a picture, which is kept as it is.
-    const small = image.startsWith('data:') ? await imageDownscale(image) : image
-    if (!small) ToastSuccess('图片保存失败,可保存数据！')
-    const pictureID = await imageCache.getTmpSecret(small)
+    const stored = await storePhoto(image)
     isStoring.value = false
-    if (!pictureID) return
+    if (!stored) return
     picture.value = ''
-    onStored({ pictureID, image })
+    onStored({ ...stored, image })
   }
 
   function cancel(): void {
