@@ -8,22 +8,23 @@ import { router } from './router.ts'
  *     if (holdsTypedInput.value) ...
  *     await typedInputLeft()
  *
- * No form needs to register: it holds something once its user has typed, until he goes back from its screen. A screen
- * that he opens from there, to look after something, keeps it. On the tabs one searches, and fills in nothing. A note
- * looks after itself.
+ * No form needs to register: it holds something once its user has typed, or tapped any control on a screen that has
+ * fields, until he goes back from there. A screen that he opens from it, to look after something, keeps it. On the tabs
+ * one searches, and fills in nothing. A note looks after itself.
  */
 const depths = shallowReactive(new Map<string, number>())
 
 const fields = 'textarea, input:not([type="search"], [type="checkbox"], [type="radio"], [type="file"])'
 
-window.addEventListener(
-  'input',
-  ({ target }) => {
-    const { path, meta } = router.currentRoute.value
-    if (!meta.showFooter && target instanceof Element && target.matches(fields)) depths.set(path, meta.index ?? 0)
-  },
-  { capture: true },
-)
+const controls = 'button, label, [role]'
+
+function follow({ type, target }: Event): void {
+  const { path, meta } = router.currentRoute.value
+  if (meta.showFooter || depths.has(path) || !(target instanceof Element)) return
+  const isInput = type === 'input' ? target.matches(fields) : target.closest(controls) && document.querySelector(fields)
+  if (isInput) depths.set(path, meta.index ?? 0)
+}
+for (const type of ['input', 'click']) window.addEventListener(type, follow, { capture: true })
 
 router.afterEach(({ path, meta }, _from, failure) => {
   // An expired login comes over a form and leads back to it.

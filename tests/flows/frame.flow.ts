@@ -63,7 +63,7 @@ test('a page that the shell opens by itself asks for no login and follows no lin
 
 test.each([true, false])('from such a page the way leads home with the login that the shell keeps (%s), else to the guide', async (isKept) => {
   const page = await openApp({ shell: 'Android', path: '/water', phone: { token: isKept ? (await newLogin()).token : '' } })
-  await page.getByRole('main').getByRole('button', { name: '返回' }).last().tap()
+  await page.getByRole('button', { name: '关闭' }).tap()
   await at(page, isKept ? '/remindMeds' : '/guide')
 })
 
@@ -94,12 +94,13 @@ test('an invitation opens its tab once, and waits for a form that is being fille
   await at(page, /^#\/virtualMedicine/)
 
   await page.evaluate(() => window.sandboxPhone.tapCard('/addReminder'))
-  const name = page.getByPlaceholder('请输入药名')
-  await name.fill('钙片')
+  await page.getByRole('heading', { name: '添加提醒' }).waitFor()
+  await page.getByRole('switch', { name: '总览' }).tap()
+  await page.getByRole('button', { name: '药片', exact: true }).tap()
   await openLink(7)
   await openLink(8)
   await page.getByText('收到一个邀请，离开本页后再为您打开').waitFor()
-  expect(await name.inputValue()).toBe('钙片')
+  await at(page, '/addReminder')
   await page.evaluate(() => history.back())
   await at(page, /^#\/virtualMedicine\?time=\d+$/)
   expect(JSON.parse((await stored(page, 'inviteResult'))!)).toMatchObject({ chesetId: 8 })

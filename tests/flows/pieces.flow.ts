@@ -18,8 +18,6 @@ test('a sheet and a screen that failed to load come with the next tap, also wher
   // A page that is loaded anew remembers nothing.
   page.on('request', (request) => request.isNavigationRequest() && failed.clear())
   let isOffline = true
-  // A page that is loaded anew remembers nothing.
-  page.on('domcontentloaded', () => failed.clear())
   await page.route(scripts, (route) => {
     const address = route.request().url()
     const isModule = route.request().resourceType() === 'script'
