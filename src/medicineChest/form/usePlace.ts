@@ -35,6 +35,13 @@ export function usePlace(form: MedicineFields) {
   }
 
   let listedFor: Id | undefined
+  /** One that was just made: it is in the list before that is read again. */
+  function addChest(made: MedicineChest): void {
+    chests.value = chests.value && [...chests.value, made]
+    chooseChest(made)
+    void loadChests()
+  }
+
   async function loadCategories(): Promise<void> {
     const { medicineChestId } = form
     if (!sameId(listedFor, medicineChestId)) categories.value = undefined
@@ -65,6 +72,7 @@ export function usePlace(form: MedicineFields) {
     chestName,
     loadChests,
     chooseChest,
+    addChest,
     categories,
     categoryName,
     isLoadingCategories,
