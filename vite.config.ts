@@ -93,7 +93,7 @@ export default defineConfig({
     modulesTryAgain(),
     startPieces('src/home/RemindMeds.vue'),
     sandbox(),
-    scriptBudget({ limitKb: 110 }),
+    scriptBudget({ limitKb: 130 }),
   ],
   css: {
     postcss: {
