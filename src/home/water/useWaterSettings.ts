@@ -3,7 +3,7 @@ import { isSuccess, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Drink } from '@/contract/drink.ts'
 import { drinkTimesOf, newDrink, takeNumOf } from '@/domain/water.ts'
-import { $post, $read, BizError } from '@/shell/http.ts'
+import { $get, $post, BizError } from '@/shell/http.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { today } from '@/shell/now.ts'
 import { replaceEntries, savedBy } from '@/shell/phone/entries.ts'
@@ -37,6 +37,8 @@ export function useWaterSettings(host: SettingsHost) {
   const { timeList, remindCount } = times
 
   const state = ref<'loading' | 'failed' | 'ready'>('loading')
+  /** why they could not be read, in the backend's words */
+  const refusedText = ref('')
   /** the stored record; none yet: the first save makes it */
   let stored: Partial<Drink> = {}
   const activeIndex = ref('1')
@@ -69,9 +71,13 @@ export function useWaterSettings(host: SettingsHost) {
     memberTouched = times.deleteMode.value = false
     installCallback('getOpenBack', cancelEdit)
     syncMembers()
-    const drink = await $read('/drink/getDrinkInfo', { clockDate: today.value })
+    const reply = await $get('/drink/getDrinkInfo', { clockDate: today.value }).catch(() => undefined)
     if (own !== showing) return
-    if (drink === undefined) return void (state.value = 'failed')
+    if (!isSuccess(reply)) {
+      refusedText.value = reply?.msg ?? ''
+      return void (state.value = 'failed')
+    }
+    const drink = reply.data
     stored = drink ?? {}
     const { avatar, remindWay, ...shown } = drink ?? newDrink
     times.setTimes(drinkTimesOf(shown))
@@ -196,5 +202,5 @@ export function useWaterSettings(host: SettingsHost) {
     host.cancelWater()
   }
 
-  return { times, state, activeIndex, checkVal, selectedMemberIds, isSaving, open, toggleMember, toggleWay, changeEdit, requestClose }
+  return { times, state, refusedText, activeIndex, checkVal, selectedMemberIds, isSaving, open, toggleMember, toggleWay, changeEdit, requestClose }
 }
