@@ -44,8 +44,9 @@ async function open(remindIdList: Id[]) {
   return { state, onSuccess, onClose, unmount }
 }
 
-/** What the screen with the accounts does. */
+/** What the sheet and the screen with the accounts leave behind. */
 function chooseAccounts(...accounts: { id: Id; name: string }[]) {
+  sessionFlags.writeJson('shareFormBackup', sessionFlags.readJson('shareFormBackup') ?? { type: 0, isEdit: true, userCategory: 1 })
   localStore.writeJson('selectUser', accounts.map(({ id }) => id))
   localStore.writeJson('userItems', accounts.map(({ id, name }) => ({ userId: id, name, isPush: true })))
 }
@@ -126,6 +127,14 @@ test.each([
   await router.replace(path)
   await unmount()
   expect(localStore.has('selectUser')).toBe(kept)
+})
+
+test('accounts that an earlier run has left were chosen for another reminder', async () => {
+  chooseAccounts({ id: friend.id, name: '王医生' })
+  sessionStorage.clear()
+  await open(remindIds)
+  await expect.element(page.getByRole('button', { name: '选择', exact: true })).toBeVisible()
+  expect(localStore.has('selectUser')).toBe(false)
 })
 
 test('the rights are explained until the next tap', async () => {
