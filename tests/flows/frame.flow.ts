@@ -72,13 +72,13 @@ test.each<{ shell: ShellName; type: string; path: string; name: string }>([
   { shell: 'HOM', type: 'chest', path: '/virtualMedicine', name: '药箱' },
   { shell: 'IOS', type: 'takeUser', path: '/remindMeds', name: '提醒' },
 ])('an invitation of type $type opens its tab on $shell', async ({ shell, type, path, name }) => {
-  const page = await openApp({ shell, stored: { token: 'anything' }, phone: { link: { type, ...invitation } } })
+  const page = await openApp({ shell, stored: await newLogin(), phone: { link: { type, ...invitation } } })
   await at(page, new RegExp(`^#${path}\\?time=\\d+$`))
   expect(JSON.parse((await stored(page, 'inviteResult'))!)).toMatchObject({ type, chesetId: 7 })
   await expect.poll(() => tab(page, name).getAttribute('aria-current')).toBe('page')
 
-  // The question of the home tab lies over the bar until it is answered.
-  if (type === 'takeUser') await tab(page, '拒绝').tap()
+  // The question of the tab lies over the bar until it is answered.
+  if (type !== 'case') await tab(page, '拒绝').tap()
   await tab(page, name).tap()
   await at(page, path)
   await page.evaluate((link) => window.sandboxPhone.openLink(link), { type, ...invitation, chesetId: 8 })

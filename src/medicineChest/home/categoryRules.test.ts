@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { AdviceEntry } from '@/contract/medicine.ts'
-import { adviceFor, gridCategories, gridColumns, groupMedicines, inOrder, mergeOrder, sideCategories, tileName, toCategories, uncategorised } from './categoryRules.ts'
+import { groupMedicines, toCategories, uncategorised } from '../list/categories.ts'
+import { adviceFor, gridCategories, gridColumns, inOrder, mergeOrder, sideCategories, tileName } from './categoryRules.ts'
 
 const category = (id: number, categoryName: string, createBy = 'admin') => ({ id, categoryName, createBy })
 const advised = (fields: Partial<AdviceEntry>): AdviceEntry => ({ id: 1, categoryId: 2, categoryName: '乙', adviseMedicine: '', remark: '', url: '', ...fields })

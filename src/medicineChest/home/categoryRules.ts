@@ -1,38 +1,10 @@
 import { sameId } from '@/contract/core.ts'
-import type { Id } from '@/contract/core.ts'
-import type { AdviceEntry, Medicine, MedicineCategory } from '@/contract/medicine.ts'
-
-/** A category as the chest shows it. Its id is text; medicines without a category are in "-1". */
-export interface Category {
-  label: string
-  value: string
-  /** account id, or "admin" for the categories that every user has */
-  createBy: Id
-}
-
-export const uncategorised: Category = { label: '未归类', value: '-1', createBy: 'admin' }
+import type { AdviceEntry, Medicine } from '@/contract/medicine.ts'
+import { uncategorised } from '../list/categories.ts'
+import type { Category, Groups } from '../list/categories.ts'
 
 /** A category of earlier days, which no list offers any more. */
 export const retired = '防疫相关'
-
-export const toCategories = (categories: readonly MedicineCategory[]): Category[] => [
-  uncategorised,
-  ...categories.map(({ id, categoryName, createBy }) => ({ label: categoryName, value: String(id), createBy })),
-]
-
-export type Groups<Listed> = ReadonlyMap<string, readonly Listed[]>
-
-/** Medicines by category. One that is not listed, such as a member's own in a shared chest, counts as none. */
-export function groupMedicines<Listed extends Pick<Medicine, 'category'>>(
-  medicines: readonly Listed[],
-  categories: readonly Pick<Category, 'value'>[],
-): Groups<Listed> {
-  const groups = new Map<string, Listed[]>(categories.map(({ value }) => [value, []]))
-  const rest: Listed[] = groups.get(uncategorised.value) ?? []
-  groups.set(uncategorised.value, rest)
-  for (const medicine of medicines) (groups.get(String(medicine.category)) ?? rest).push(medicine)
-  return groups
-}
 
 /** One category in the grid. */
 export interface Tile<Listed = Medicine> extends Category {

@@ -3,7 +3,7 @@ import { $post } from '@/shell/http.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { ToastSuccess } from '@/shell/toast.ts'
 import { isDone } from '../chests/chestRequests.ts'
-import { uncategorised } from './categoryRules.ts'
+import { uncategorised } from '../list/categories.ts'
 import type { Categories } from './useCategories.ts'
 
 /** Several categories of the grid, chosen to be hidden or shown again. */

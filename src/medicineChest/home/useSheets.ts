@@ -1,7 +1,8 @@
 import { shallowReactive } from 'vue'
 import type { MedicineChest } from '@/contract/medicine.ts'
 import type { ListedMedicine } from '../list/listedMedicine.ts'
-import type { Advised, Category } from './categoryRules.ts'
+import type { Category } from '../list/categories.ts'
+import type { Advised } from './categoryRules.ts'
 
 export type SheetName = 'chest' | 'category' | 'advice' | 'medicine' | 'supplement' | 'endDate' | 'deal' | 'order' | 'manage'
 
