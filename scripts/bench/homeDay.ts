@@ -6,14 +6,31 @@ import { serve } from './serve.ts'
 const reminders = 200
 const rounds = 6
 
+/** The views of the home screen that have doses, and how many things each has to draw. */
+const views = [
+  { view: 1, name: 'medicine cards', thing: '.remind_row', count: reminders },
+  { view: 2, name: 'time list', thing: '.time-row', count: reminders * 4 },
+  { view: 3, name: 'time icons', thing: '.picture-button', count: reminders * 4 },
+]
+
 /** The home screen with 200 reminders of four doses each: how soon another day shows, and the effect of a tap on a dose. */
 export async function homeDay(browser: Browser): Promise<Result[]> {
   const app = await serve()
-  const token = await accountWithReminders(app.url)
+  const results: Result[] = []
+  for (const view of views) {
+    const token = await accountWithReminders(app.url)
+    results.push(...(await measureView(browser, app.url, token, view)))
+  }
+  await app.close()
+  return results
+}
+
+async function measureView(browser: Browser, url: string, token: string, { view, name, thing, count }: (typeof views)[number]): Promise<Result[]> {
   const page = await slowPhone(browser)
-  await page.addInitScript((known) => localStorage.setItem('token', known), token)
-  await page.goto(`${app.url}#/remindMeds`)
-  await page.locator('.remind_row').nth(reminders - 1).waitFor({ state: 'attached', timeout: 60_000 })
+  const stored = { token, isGuide: 'true', isViewSelect: 'true', screenSortMigrated: '1', screenType: `4,1,${view}` }
+  await page.addInitScript((items) => Object.assign(localStorage, items), stored)
+  await page.goto(`${url}#/remindMeds`)
+  await page.locator(thing).nth(count - 1).waitFor({ state: 'attached', timeout: 60_000 })
 
   const days: number[] = []
   const taps: number[] = []
@@ -26,10 +43,9 @@ export async function homeDay(browser: Browser): Promise<Result[]> {
     taps.push(await page.evaluate(untilTickShows))
   }
   await page.context().close()
-  await app.close()
   return [
-    { what: `another day with ${reminders} reminders`, value: Math.min(...days), limit: 200, unit: 'ms' },
-    { what: 'a tap on a dose, from the reply to the tick', value: Math.min(...taps), limit: 100, unit: 'ms' },
+    { what: `${name}: another day with ${reminders} reminders`, value: Math.min(...days), limit: 200, unit: 'ms' },
+    { what: `${name}: a tap on a dose, from the reply to the tick`, value: Math.min(...taps), limit: 100, unit: 'ms' },
   ]
 }
 

@@ -50,8 +50,9 @@ export function listGroups(
 ): { active: TimeGroup[]; settled: TimeGroup[] } {
   const isSettled = (row: TimeRow) =>
     !held.has(row.key) && ((foldClocked && row.slot.isSelect) || isEnded(row) || !runs(row))
+  const times = rowsByTime(cards)
   const groups = (wanted: boolean) =>
-    rowsByTime(cards).flatMap(([time, all]) => {
+    times.flatMap(([time, all]) => {
       const rows = all.filter((row) => isSettled(row) === wanted)
       return rows.length ? { time, rows, isPunch: wanted || rows.every(({ slot }) => slot.isSelect) } : []
     })
