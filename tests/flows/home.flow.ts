@@ -36,7 +36,15 @@ test('a login that the iOS shell brings late takes the place of the visitor’s,
   const { token } = await newLogin({ registered: true, family: true })
   const page = await openApp({ shell: 'IOS', phone: { token }, answers: { getNativeToken: 'late' }, stored: { isGuide: 'true' } })
   await page.getByText('今天没有要吃的药').waitFor()
+
+  // What is being filled in belongs to the visitor, and stays until he leaves it.
+  await page.evaluate(() => window.sandboxPhone.tapCard('/addReminder'))
+  const name = page.getByRole('textbox', { name: '药名' })
+  await name.fill('钙片')
   await page.evaluate(() => window.sandboxPhone.deliver())
+  await page.waitForTimeout(500)
+  expect(await name.inputValue()).toBe('钙片')
+  await page.evaluate(() => history.back())
   await page.getByText('二甲双胍片').waitFor()
   await expect.poll(() => page.evaluate(() => window.sandboxPhone.settings.token)).toBe(token)
 })

@@ -5,6 +5,7 @@ import { currentPhoneModel } from '../phone/phoneModel.ts'
 import { $routPush } from '../router.ts'
 import { localStore } from '../storage.ts'
 import { useAppStore } from '../store.ts'
+import { typedInputLeft } from '../typedInput.ts'
 import { visitorLogin } from '../visitorLogin.ts'
 
 /** The iOS shell answers by callback; one that stays silent must not keep the first screen waiting. */
@@ -39,6 +40,8 @@ export function findLogin(): void {
 }
 
 async function takeToken(answer: unknown): Promise<void> {
+  // It comes late: a form that is being filled in belongs to the account in use, and goes first.
+  if (localStore.known('token')) await typedInputLeft()
   const stored = localStore.known('token')
   // Who has logged in by hand before a late answer stays.
   if (answer && typeof answer === 'string' && answer !== 'undefined' && !(stored && isRegistered())) {
