@@ -20,7 +20,7 @@ vi.mock('../loginState.ts', () => ({ accountId: () => '1' }))
 vi.mock('../http.ts', () => ({
   mayHaveArrived: (error: unknown) => error === 'unknown',
   $read: async (path: string) => {
-    if (path === '/push/getSwitchInfo') return { remindOneSwitch: backend.pushSwitch }
+    if (path === '/push/getSwitchInfo') return backend.pushSwitch ? { remindOneSwitch: backend.pushSwitch } : undefined
     const records = backend.reminds.map((remind) => ({ ...remind }))
     return path === '/drink/getDrinkInfo' ? records[0] : records
   },
@@ -307,8 +307,12 @@ test('what an earlier version has made counts as the records name it', async () 
 
 test('while the user has switched reminding off, only the calendar follows, and the record keeps the ids for later', async () => {
   const { phone, before } = await start()
-  backend.pushSwitch = '1'
   Object.assign(stored(7), { dose: '2' })
+  // What can't be read says neither yes nor no.
+  backend.pushSwitch = ''
+  await done(followRecords([stored(7)]))
+  expect(held(phone)).toEqual(before)
+  backend.pushSwitch = '1'
   await done(followRecords([stored(7)]))
   expect(phone.reminders).toEqual([])
   expect(stored(7)).toMatchObject({ calendarId: idsOf(phone.calendar), localhostId: before.localhostId })

@@ -25,6 +25,8 @@ export async function followRecords(reminds: Remind[]): Promise<void> {
   noteEarlierEntries(reminds)
   localStore.set('entriesFollowedOn', today)
   const isSilenced = heldEntries().length > 0 && (await isPushOff())
+  // Nobody knows whether the phone may remind: the next reading of the reminders asks again.
+  if (isSilenced === undefined) return localStore.set('entriesFollowedOn', '')
 
   const held = reminds.flatMap((remind) => {
     const entries = heldFor(remindHolder(remind))
@@ -63,9 +65,9 @@ export async function followWater(known: Drink): Promise<void> {
 }
 
 /** The user has switched the reminding of medicines off: the phone's own reminders wait until it is on again ... */
-async function isPushOff(): Promise<boolean> {
+async function isPushOff(): Promise<boolean | undefined> {
   const switches = await $read('/push/getSwitchInfo', {}, { skipBizToast: true })
-  return String(switches?.remindOneSwitch) === '1'
+  return switches === undefined ? undefined : String(switches?.remindOneSwitch) === '1'
 }
 
 /** ... and are then found by their old ids. */
