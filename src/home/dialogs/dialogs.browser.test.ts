@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { $post, $read } from '@/shell/http.ts'
 import { localStore } from '@/shell/storage.ts'
@@ -26,7 +26,8 @@ test('the last dose of the day is celebrated where that is switched on, and a fe
   await expect.element(page.getByText('打卡成功', { exact: true })).toBeVisible()
   await expect.element(button('记录感受')).not.toBeInTheDocument()
   await dose('00:01 铁片').click()
-  await button('记录感受').click()
+  // It is there for three seconds, which a busy machine can take for a click of its own.
+  await vi.waitFor(() => (button('记录感受').element() as HTMLElement).click())
   await expect.element(page.getByRole('dialog').getByText('@铁片').first()).toBeVisible()
 })
 

@@ -115,6 +115,8 @@ test('swipes go from the medicines to the user’s water, on to his members’ a
   await expect.element(tab(/喝水\(\d+\)/)).toBeVisible()
   await swipe('left')
   await expect.element(page.getByRole('button', { name: '本人' })).toBeVisible()
+  // The members are read meanwhile.
+  await expect.element(button('下一位成员')).toBeVisible()
   await swipe('left')
   await expect.element(page.getByRole('button', { name: '妈妈' })).toBeVisible()
   await swipe('left')
