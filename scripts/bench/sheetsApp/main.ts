@@ -44,6 +44,8 @@ const sheets: Record<string, object> = {
   'remindEditor/sheets/TakeCountPicker': { visible: true, count: 3 },
   'widgets/medicine/ChestSheet': { visible: true, chests: { medicineChest: [], virtualMedicine: medicines } },
   'remindEditor/sheets/RemindHelpSheet': { visible: true },
+  'remindEditor/sheets/UnitPicker': { visible: true, dose: '1', unit: '片', units: medicineCategoryLists.unitArr },
+  'remindEditor/sheets/CourseHelp': { visible: true },
   'home/water/WaterSheet': { visible: true, water: { waterVisible: ref(true), memberList: ref([]), chosen: ref([]) } },
 }
 

@@ -1,5 +1,6 @@
 import { computed, nextTick, onActivated, onBeforeUnmount, provide, reactive, ref, toRefs, watch } from 'vue'
 import type { InjectionKey, Ref } from 'vue'
+import { framePainted } from '@/shell/framePainted.ts'
 import { sessionFlags } from '@/shell/storage.ts'
 import type { Menus } from '../editor/useMenus.ts'
 import { scrollPercent, sectionInFocus, visibleBand } from './sectionFocus.ts'
@@ -127,7 +128,8 @@ export function useSectionFocus(menus: Menus) {
   function focusEditSection(id: string) {
     if (!id) return
     pinnedSectionId = id
-    void nextTick(applyPin)
+    // The form is whole a frame later.
+    void framePainted().then(nextTick).then(applyPin)
     // Pictures that have come meanwhile have moved it along.
     pinTimer = window.setTimeout(applyPin, 320)
   }
