@@ -1,7 +1,7 @@
 import { router } from './router.ts'
 import { sessionFlags } from './storage.ts'
 import { ToastError } from './toast.ts'
-import { holdsTypedInput } from './typedInput.ts'
+import { holdsTypedInput, isSheetFilled } from './typedInput.ts'
 
 /** Once the page was loaded anew, doing so again helps no further for a while. */
 const pause = 60_000
@@ -14,7 +14,7 @@ const pause = 60_000
 export async function renewPage(error: unknown, message: string, path?: string): Promise<void> {
   const isRenewed = Date.now() - Number(sessionFlags.get('pageRenewed')) < pause
   if (isRenewed || !(await isAnswered(error))) return ToastError(message)
-  if (holdsTypedInput.value && !(await mayLoseInput())) return
+  if ((holdsTypedInput.value || isSheetFilled()) && !(await mayLoseInput())) return
   sessionFlags.set('pageRenewed', String(Date.now()))
   if (path) router.options.history.push(path)
   location.reload()

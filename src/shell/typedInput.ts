@@ -10,7 +10,7 @@ import { router } from './router.ts'
  *
  * No form needs to register: it holds something once its user has typed, or tapped any control on a screen that has
  * fields, until he goes back from there. A screen that he opens from it, to look after something, keeps it. On the tabs
- * one searches, and fills in nothing. A note looks after itself.
+ * one searches, and fills in nothing but sheets (`isSheetFilled`), which stay with their tab. A note looks after itself.
  */
 const depths = shallowReactive(new Map<string, number>())
 
@@ -33,6 +33,12 @@ router.afterEach(({ path, meta }, _from, failure) => {
 })
 
 export const holdsTypedInput = computed(() => depths.size > 0)
+
+/** Whether something is filled in on a sheet that lies over the screen. */
+export const isSheetFilled = (): boolean =>
+  [...document.querySelectorAll<HTMLInputElement>(`[role="dialog"] :is(${fields})`)].some(
+    (field) => field.value.trim() && field.getClientRects().length,
+  )
 
 /** Resolves when no form holds anything, at once or later. */
 export function typedInputLeft(): Promise<void> {

@@ -45,11 +45,19 @@ test('after a new release the page is loaded anew where its user wanted to go, b
 
   await page.evaluate(() => sessionStorage.removeItem('pageRenewed'))
   const name = page.getByRole('textbox', { name: '药名' }).first()
-  await name.fill('维生素')
-  await page.route(scripts, (route) => route.fulfill({ status: 404 }))
-  await page.evaluate(() => window.sandboxPhone.tapCard('/userAgreement'))
-  await page.getByRole('button', { name: '先不刷新' }).tap()
-  expect(await name.inputValue()).toBe('维生素')
+  const isAsked = async () => {
+    await name.fill('维生素')
+    await page.route(scripts, (route) => route.fulfill({ status: 404 }))
+    await page.evaluate(() => window.sandboxPhone.tapCard('/userAgreement'))
+    await page.getByRole('button', { name: '先不刷新' }).tap()
+    expect(await name.inputValue()).toBe('维生素')
+    await page.unroute(scripts)
+  }
+  await isAsked()
+  await page.evaluate(() => history.back())
+  await page.getByRole('button', { name: '添加用药提醒' }).tap()
+  await page.getByText('记录临时用药').tap()
+  await isAsked()
 })
 
 test('a page whose frame does not arrive offers to try again', async () => {
