@@ -4,23 +4,20 @@ import { serverDay } from './dates.ts'
 import type { Row } from './db.ts'
 import { table } from './db.ts'
 import { handlers } from './define.ts'
-import { pictureAddress } from './pictures.ts'
+import { plantAddress } from './pictures.ts'
+import { plantStages } from './plantPicture.ts'
 
 const plantDays = table<Row & { userId: number; day: string }>('plantDays')
 
-/** Days that a plant needs from seed to flower. */
-const daysToFlower = 5
-
 export default handlers<PlantEndpoints>({
+  // A plant grows by one stage a day, and the next one begins once it is in flower.
   'POST /plant/clockIn': ({ db, user }) => {
     const today = serverDay()
     const days = () => db.rows(plantDays).filter(({ userId }) => userId === user.id)
     if (!days().some(({ day }) => day === today)) db.insert(plantDays, { userId: user.id, day: today })
     const grown = days().length - 1
-    const plant = knownPlants[Math.floor(grown / daysToFlower) % knownPlants.length]!
-    const age = grown % daysToFlower
-    const picture = age < 2 ? 'seedling' : age < daysToFlower - 1 ? 'potted-plant' : plant.picture
+    const { name, meaning, picture } = knownPlants[Math.floor(grown / plantStages) % knownPlants.length]!
     const weather = Number(today.slice(-2)) % 3 === 0 ? '小雨' : '晴'
-    return { name: plant.name, meaning: plant.meaning, stage: pictureAddress(picture), animation: weather, weather }
+    return { name, meaning, stage: plantAddress(picture, grown % plantStages), animation: weather, weather }
   },
 })

@@ -1,7 +1,6 @@
 import { onMounted } from 'vue'
 import { h5Version } from '@/settings.ts'
 import { framePainted } from '../framePainted.ts'
-import { accountId } from '../loginState.ts'
 import { today } from '../now.ts'
 import * as nativeBridge from '../phone/nativeBridge.ts'
 import { installCallback } from '../phone/nativeCallbacks.ts'
@@ -9,6 +8,7 @@ import { currentPhoneModel } from '../phone/phoneModel.ts'
 import { $routPush, openedHash, router } from '../router.ts'
 import { localStore, sessionFlags } from '../storage.ts'
 import { tellScreens } from '../tellScreens.ts'
+import { unfoldTodayPlant } from '../todayPlant.ts'
 import { addRecord } from '../usage.ts'
 import { askDeviceInfo, getDSVDevicesInfoResult } from './deviceInfo.ts'
 import { getAndroidParames, goPage } from './links.ts'
@@ -45,13 +45,7 @@ function freshStart(): void {
   tellScreens('cases')
   localStore.remove('recordList', 'activeTime', 'image_cache_map', 'caseTime', 'list', 'randomList', 'caseAllList')
 
-  // A day whose doses are all taken shows its plant again.
-  const id = accountId() ?? ''
-  const plant = localStore.readJsonOf('todayPlantClockIn_', id)
-  const date = today.value
-  if (plant?.date !== date) return
-  const plantData = plant.plantData ?? null
-  localStore.writeJsonOf('todayPlantClockIn_', id, { date, isAllCompleted: true, view: 'plant', plantData })
+  unfoldTodayPlant()
 }
 
 function receiveJumps(): void {

@@ -1,0 +1,96 @@
+import { computed, onActivated, onBeforeUnmount, ref, shallowRef, watch } from 'vue'
+import { isYes } from '@/contract/core.ts'
+import { allTaken } from '@/domain/doseClock.ts'
+import { claimPlant, forgetTodayPlant, keepTodayPlant, plantShowsAtHome, readTodayPlant } from '@/shell/todayPlant.ts'
+import type { TodayPlant } from '@/shell/todayPlant.ts'
+import type { DoseChange } from '@/widgets/doses/doseDay.ts'
+import type { DayReminders } from '../schedule/useDayReminders.ts'
+
+/** After the last dose, once its card has celebrated. */
+const pause = 300
+
+export type HomePlant = ReturnType<typeof usePlant>
+
+/**
+ * The plant of a day on which every dose was taken, in the place of its cards. `isBusy`: a card is celebrating its last
+ * dose, and the plant waits for it.
+ */
+export function usePlant(day: DayReminders, isBusy: () => boolean) {
+  const plantShowOnHomePage = ref(plantShowsAtHome())
+  const todayPlant = shallowRef<TodayPlant>()
+  /** fetched with the first plant */
+  const PlantComponent = shallowRef<(typeof import('./PlantComponent.vue'))['default']>()
+  const isToday = computed(() => day.currenTime.value === day.today.value)
+
+  /**
+   * Undefined as long as nobody knows. A day on which reminders run but none is due is complete; without any reminder there
+   * is nothing to complete.
+   */
+  const isAllClockInCompleted = computed(() => {
+    if (!isToday.value || !day.builds.value || !day.weekReminds().length) return undefined
+    return day.baseRemndList.value.every((card) => isYes(card.isPause) || allTaken(card))
+  })
+
+  /** How plant and cards take each other's place; another day comes at once. */
+  const plantViewTransitionName = ref('')
+  watch(day.currenTime, () => (plantViewTransitionName.value = ''), { flush: 'sync' })
+
+  /** The last dose was taken here: the plant grows, whether the user sees it or not. */
+  let isEarned = false
+  function follow({ isTaken }: DoseChange): void {
+    isEarned = isTaken && isAllClockInCompleted.value === true
+  }
+
+  let timer = 0
+  watch(
+    () => [isAllClockInCompleted.value, day.builds.value, isBusy()] as const,
+    ([isComplete, , isWaiting]) => {
+      window.clearTimeout(timer)
+      if (isComplete === false) {
+        todayPlant.value = undefined
+        forgetTodayPlant()
+      } else if (isComplete && !isWaiting) timer = window.setTimeout(() => void findPlant(), pause)
+    },
+    { immediate: true },
+  )
+  onBeforeUnmount(() => window.clearTimeout(timer))
+
+  async function findPlant(): Promise<void> {
+    PlantComponent.value ??= await import('./PlantComponent.vue').then((card) => card.default, () => undefined)
+    if (!isAllClockInCompleted.value) return
+    const kept = readTodayPlant()
+    todayPlant.value = kept
+    if (kept?.plant || kept?.view === 'list') return
+    if (!plantShowOnHomePage.value && !isEarned) return
+    isEarned = false
+    const plant = await claimPlant(() => isAllClockInCompleted.value !== false)
+    if (!plant) return
+    plantViewTransitionName.value = 'fade-slide-expand'
+    todayPlant.value = { view: 'plant', plant }
+  }
+
+  function setIsAllCompleted(isUnfolded: boolean): void {
+    if (!todayPlant.value) return
+    plantViewTransitionName.value = isUnfolded ? 'fade-slide-expand' : 'fade-slide-collapse'
+    todayPlant.value = { ...todayPlant.value, view: isUnfolded ? 'plant' : 'list' }
+    keepTodayPlant(todayPlant.value)
+  }
+
+  // Neither yesterday's plant nor that of another account.
+  watch([day.today, () => day.builds.value === 0], () => (todayPlant.value = undefined))
+
+  // The collection has the switch.
+  onActivated(() => (plantShowOnHomePage.value = plantShowsAtHome()))
+
+  /** The plant of the shown day, folded away or not; none in the view by members. */
+  const shownPlant = computed(() => {
+    const isShown = PlantComponent.value && plantShowOnHomePage.value && isAllClockInCompleted.value && day.isView.value !== 4
+    return isShown ? todayPlant.value : undefined
+  })
+  /** the plant that stands in the place of the cards */
+  const plantData = computed(() => (shownPlant.value?.view === 'plant' ? shownPlant.value.plant : undefined))
+  /** the cards are shown, and the plant can be had back */
+  const isFolded = computed(() => Boolean(shownPlant.value?.plant) && !plantData.value)
+
+  return { PlantComponent, plantData, isFolded, plantViewTransitionName, follow, setIsAllCompleted }
+}
