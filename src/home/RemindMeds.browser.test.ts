@@ -170,6 +170,7 @@ test('another week in the strip leaves the day alone, and a taken dose stays tak
   await page.getByRole('button', { name: '筛选' }).click()
   await page.getByRole('button', { name: '确认' }).click()
   await expect.element(page.getByText('用药(0)')).toBeVisible()
+  await page.getByRole('button', { name: /今日用药打卡全部完成/ }).click()
   await expect.element(card('钙片')).toBeVisible()
 })
 

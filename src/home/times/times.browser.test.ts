@@ -58,6 +58,8 @@ test('an amount goes with its dose on its day, alone or with the others, and end
   await button(/^00:00 一键/).click()
   await expect.poll(async () => (await stored()).some((text) => text.endsWith('00:00 2.45'))).toBe(true)
 
+  // The plant of a completed day makes room for the doses.
+  await button(/今日用药打卡全部完成/).click()
   await button('00:00 取消全部').click()
   await button('取消打卡').click()
   await expect.poll(() => stored()).toEqual([])
