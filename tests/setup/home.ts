@@ -24,10 +24,10 @@ export async function addReminds(...reminds: (Partial<RemindBody> & { medicineNa
   }
 }
 
-/** Opens the home screen as the application does: it stays alive while others are shown. Who `isNew` is offered its views. */
+/** Opens the home screen as the application does: it scrolls by itself, and stays alive while others are shown. Who `isNew` is offered its views. */
 export async function openHome({ isNew = false } = {}): Promise<void> {
   if (!isNew) localStore.set('isViewSelect', 'true')
   await router.push('/remindMeds')
-  const slots = { default: ({ Component }: { Component: VNode }) => h(KeepAlive, { include: 'remindMeds' }, () => h(Component)) }
+  const slots = { default: ({ Component }: { Component: VNode }) => h(KeepAlive, { include: 'remindMeds' }, () => h(Component, { class: 'screen' })) }
   await render({ render: () => h(RouterView, null, slots) }, { global: { plugins: [router] } })
 }

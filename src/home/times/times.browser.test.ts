@@ -2,8 +2,10 @@ import { beforeEach, expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { addDays, dayOfDate, weekdayOf } from '@/domain/days.ts'
 import { $read } from '@/shell/http.ts'
+import { router } from '@/shell/router.ts'
 import { localStore } from '@/shell/storage.ts'
 import { failNext, signInVisitor } from '../../../tests/setup/account.ts'
+import { setClock } from '../../../tests/setup/clock.ts'
 import { addReminds, openHome } from '../../../tests/setup/home.ts'
 
 const today = dayOfDate(new Date())
@@ -101,4 +103,24 @@ test('the icons ask before a whole time is taken, and show nothing that is not s
   await button('确认').click()
   await expect.element(button('23:59 取消全部')).toBeVisible()
   expect(await stored()).toEqual(['钙片 23:59', '铁片 23:59'])
+})
+
+test('today’s list opens at the present hour, and is found as it was left', async () => {
+  const missed = Array.from({ length: 14 }, (_, n) => ({ medicineName: `早药${n}`, takeTime: '07:00' }))
+  await addReminds(...missed, { medicineName: '午药', takeTime: '13:30' }, { medicineName: '晚药', takeTime: '22:00' })
+  setClock(`${today}T13:10:00`)
+  await openView(2)
+  await expect.element(dose('13:30 午药')).toBeInViewport()
+  const screen = document.querySelector('.remindMeds')!
+  expect(screen.scrollTop).toBeGreaterThan(0)
+
+  screen.scrollTop = 120
+  await router.push('/addReminder')
+  await router.push('/remindMeds')
+  await new Promise((resolve) => setTimeout(resolve, 200))
+  expect(screen.scrollTop).toBe(120)
+
+  await router.push('/my')
+  await router.push('/remindMeds')
+  await expect.element(dose('13:30 午药')).toBeInViewport()
 })
