@@ -4,6 +4,7 @@ import { adherence, dueDays } from './bench/dueDays.ts'
 import { editForm } from './bench/editForm.ts'
 import { homeDay } from './bench/homeDay.ts'
 import { noteTyping } from './bench/noteTyping.ts'
+import { reminderMonth } from './bench/reminderMonth.ts'
 import { sheetFrames } from './bench/sheetFrames.ts'
 import { startTime } from './bench/startTime.ts'
 import { weakNetwork } from './bench/weakNetwork.ts'
@@ -19,7 +20,7 @@ export interface Result {
 
 /** A measure has a file of its own in `bench/`. */
 export type Measure = (browser: Browser) => Promise<Result[]>
-const measures: Measure[] = [startTime, weakNetwork, sheetFrames, noteTyping, homeDay, editForm, dueDays, adherence]
+const measures: Measure[] = [startTime, weakNetwork, sheetFrames, noteTyping, homeDay, reminderMonth, editForm, dueDays, adherence]
 
 /** A phone's view on a processor four times as slow as this one, with this delay in milliseconds on its network. */
 export async function slowPhone(browser: Browser, latency = 0): Promise<Page> {

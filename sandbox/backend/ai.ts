@@ -28,7 +28,7 @@ function streamOf(text: string): ReadableStream<Uint8Array> {
   let sent = 0
   return new ReadableStream({
     async pull(controller) {
-      await sleep(20)
+      await sleep(45)
       const size = 29 + ((sent * 7) % 23)
       controller.enqueue(bytes.slice(sent, sent + size))
       sent += size

@@ -49,7 +49,7 @@ async function measureView(browser: Browser, url: string, token: string, { view,
   ]
 }
 
-async function accountWithReminders(url: string): Promise<string> {
+export async function accountWithReminders(url: string): Promise<string> {
   const post = async (path: string, body: unknown, token = '') => {
     const response = await fetch(new URL(path, url), {
       method: 'POST',

@@ -1,6 +1,6 @@
 import type { ActivityText } from '../../../src/contract/sharing.ts'
 import { caseActivityTypes } from '../../../src/domain/activityLines.ts'
-import { caseMention } from '../../../src/domain/mentions.ts'
+import { caseMention, medicineMention } from '../../../src/domain/mentions.ts'
 import type { Account } from '../accounts.ts'
 import { caseActivities, caseFlags, caseMembers, caseRecords, cases, consultations } from '../caseStore.ts'
 import { presetIndicators } from '../catalogue/indicators.ts'
@@ -50,9 +50,11 @@ export function seedCases(db: Db, account: Account, family: Family): void {
 
   const { motherAccount } = family
   db.insert(caseMembers, { caseId, userId: motherAccount.id })
+  const remind = db.rows(reminds).find(({ takeUser, medicineName }) => takeUser === family.mother && medicineName === '氨氯地平片')
+  const onMedicine = remind ? medicineMention(remind.id, remind.medicineName) : ''
   const entries: [days: number, text: string, author?: Account][] = [
-    [-13, '门诊调整了用药，早晚各量一次血压并记录。'],
-    [-6, '头晕比上周少，血压慢慢降下来了。', motherAccount],
+    [-13, `门诊调整了用药，早晚各量一次血压并记录。${onMedicine}`],
+    [-6, `头晕比上周少，血压慢慢降下来了。${onMedicine}`, motherAccount],
     [-1, '睡得不错，早上血压在正常范围。'],
   ]
   for (const [days, text, author = account] of entries) {

@@ -70,7 +70,8 @@ function useCountData(remind: () => Remind | undefined) {
     if (!record?.medicineId) return
     const { medicineId: id, medicineResource, takeTime, dose } = record
     const path = Number(medicineResource) === 4 ? '/medicine/findShareMedicineById' : '/medicine/findById'
-    const medicine = await $read(path, { id }, { skipBizToast: true })
+    // Whoever only shares the reminder may not see the medicine itself.
+    const medicine = (await $read(path, { id }, { skipBizToast: true })) ?? (record.medicineCount === undefined ? undefined : record)
     if (!medicine || remind() !== record) return
     const stock = Number(medicine.medicineCount) || 0
     const { medicineThreshold: threshold } = medicine
