@@ -73,6 +73,30 @@ test.each(shells)('on %s the phone holds what the record says, from the first re
   expect(await readDrink()).toMatchObject({ remindWay: '', calendarId: '', localhostId: '' })
 })
 
+test('Android has no reminders of the app: a save ends those that another phone has made', async () => {
+  await signInVisitor()
+  const phone = hostedBy('Android')
+  await open({ remindWay: '2;3', localhostId: '5' })
+  await save('修改成功')
+  expect(await readDrink()).toMatchObject({ remindWay: '2', ...held(phone) })
+  expect([phone.calendar.length, phone.reminders.length]).toEqual([8, 0])
+})
+
+test.each<[ShellName, asks: string | undefined]>([
+  ['IOS', undefined],
+  ['HOM', 'jumpPermissionSettings'],
+  ['OpenHarmony', 'requestNotificationsPermission'],
+])('who may not be notified on %s hears it when he switches it on', async (shell, asks) => {
+  await signInVisitor()
+  const phone = hostedBy(shell)
+  phone.set({ notifications: 'denied' })
+  await open()
+  await way('应用通知').click()
+  await message('暂无应用通知权限，请前往设置开启权限！')
+  await expect.element(way('应用通知')).toBeChecked()
+  expect(phone.actions.at(-1)!.action).toBe(asks ?? 'haveNotificationsPermission')
+})
+
 test('opening shows what is stored and changes nothing; without a time in use the phone is asked for nothing', async () => {
   await signInVisitor()
   const phone = hostedBy('HOM')

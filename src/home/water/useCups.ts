@@ -1,3 +1,4 @@
+import { ref } from 'vue'
 import { isSuccess } from '@/contract/core.ts'
 import type { DrinkClock } from '@/contract/drink.ts'
 import { getDateTime1 } from '@/domain/dates.ts'
@@ -55,18 +56,18 @@ export function useCups({ records, getWaterData, changeDay }: ReturnType<typeof 
   }
 
   let restsUntil = 0
-  let isAdding = false
+  const isAdding = ref(false)
 
   async function drinkClockIn(): Promise<void> {
     const record = records.value['']
-    if (!record || isAdding || performance.now() < restsUntil) return
+    if (!record || isAdding.value || performance.now() < restsUntil) return
     const target = takeNumOf(record.drink)
     if (!target) return ToastSuccess('还未设置喝水目标，点击右上角设置添加吧')
     if (cupsOn(dayOfDate(now())).length >= target) return
-    isAdding = true
+    isAdding.value = true
     restsUntil = performance.now() + rest
     await addCup(false)
-    isAdding = false
+    isAdding.value = false
   }
 
   /** Tags are touched one after the other, and each touch counts: none waits for the rest of a finger. */
@@ -108,5 +109,5 @@ export function useCups({ records, getWaterData, changeDay }: ReturnType<typeof 
     })
   }
 
-  return { sound, drinkClockIn, clockInFromTag, drindUpdateTime, cancelClockIn }
+  return { sound, isAdding, drinkClockIn, clockInFromTag, drindUpdateTime, cancelClockIn }
 }

@@ -14,21 +14,27 @@ import { settleEntries } from './settleEntries.ts'
 import { remindEntries, remindHolder, waterEntries } from './wantedEntries.ts'
 
 /** What the backend holds, and how it answers next. */
-const backend = vi.hoisted(() => ({ reminds: [] as Record<string, unknown>[], answers: [] as Saved[], pushSwitch: '0' }))
+const backend = vi.hoisted(() => ({
+  reminds: [] as Record<string, unknown>[],
+  drink: null as Drink | null,
+  answers: [] as Saved[],
+  pushSwitch: '0',
+}))
 
 vi.mock('../loginState.ts', () => ({ accountId: () => '1' }))
 vi.mock('../http.ts', () => ({
   mayHaveArrived: (error: unknown) => error === 'unknown',
   $read: async (path: string) => {
     if (path === '/push/getSwitchInfo') return backend.pushSwitch ? { remindOneSwitch: backend.pushSwitch } : undefined
-    const records = backend.reminds.map((remind) => ({ ...remind }))
-    return path === '/drink/getDrinkInfo' ? records[0] : records
+    if (path === '/drink/getDrinkInfo') return backend.drink && { ...backend.drink }
+    return backend.reminds.map((remind) => ({ ...remind }))
   },
   $post: async (_path: string, body: { id: unknown } | { id: unknown }[]) => {
     const answer = backend.answers.shift() ?? 'stored'
     if (answer === 'refused') return { data: { code: 401 } }
     if (answer === 'unknown') throw answer
-    for (const row of [body].flat()) Object.assign(backend.reminds.find(({ id }) => id === row.id)!, row)
+    if (Array.isArray(body)) for (const row of body) Object.assign(backend.reminds.find(({ id }) => id === row.id)!, row)
+    else Object.assign(backend.drink!, body)
     return { data: { code: 200 } }
   },
 }))
@@ -68,6 +74,7 @@ beforeEach(() => {
   localStorage.clear()
   localStorage.setItem('entriesFollowedOn', '')
   backend.reminds = []
+  backend.drink = null
   backend.answers = []
   backend.pushSwitch = '0'
   return async () => {
@@ -197,7 +204,6 @@ test('what has no room is pushed by the server', async () => {
 test('many reminders need one request for each place, and each gets its own ids', async () => {
   const phone = hostedBy('IOS')
   const reminds = [addRemind(1), addRemind(2, { takeTime: '12:00' }), addRemind(3)]
-  const drink = { id: 1, drinkTime: '07:00', drinkTimeCheckList: '1', remindWay: '2', calendarId: '', localhostId: '' }
   await done(replaceEntries(reminds.map((remind) => remindEntries(remind))))
   expect(phone.actions).toHaveLength(2)
   for (const { id, medicineName } of reminds) {
@@ -205,8 +211,8 @@ test('many reminders need one request for each place, and each gets its own ids'
     expect(idsOf(phone.reminders.filter(({ title }) => title.startsWith(medicineName)))).toBe(stored(id).localhostId)
   }
   const save = vi.fn(async () => 'stored' as const)
-  await done(replaceEntries([waterEntries({ ...drink, drinkTime: '07:00;09:00', drinkTimeCheckList: '1;1' })], { save }))
-  expect(save).toHaveBeenCalledWith([{ id: 1, calendarId: idsOf(phone.calendar.slice(-2)).replace(',', ';'), localhostId: '' }])
+  await done(replaceEntries([waterEntries({ ...drink, remindWay: '2' })], { save }))
+  expect(save).toHaveBeenCalledWith([{ id: 3, calendarId: idsOf(phone.calendar.slice(-2)).replace(',', ';'), localhostId: '' }])
 })
 
 test('ids that another phone has made are left alone, whatever the record says', async () => {
@@ -255,24 +261,28 @@ test.each<[string, change: Partial<Remind>, titles: string[]]>([
   expect(phone.actions.length === before).toBe(!Object.keys(change).length)
 })
 
+const drink = { id: 3, drinkTime: '08:00;10:00', drinkTimeCheckList: '1;1', remindWay: '2;3', calendarId: '', localhostId: '' } as Drink
+
 test.each<[string, change: Partial<Drink>, hours: string[]]>([
   ['other times', { drinkTime: '09:00;12:00' }, ['09', '12']],
   ['a time less in use', { drinkTimeCheckList: '1;0' }, ['08']],
   ['no reminder', { remindWay: '' }, []],
   ['nothing new', {}, ['08', '10']],
-])('the phone follows water settings with %s from another phone', async (_, change, hours) => {
+])('the phone follows water settings with %s from another phone, whatever version has made its entries', async (_, change, hours) => {
   const phone = hostedBy('IOS')
-  const drink = { id: 3, drinkTime: '08:00;10:00', drinkTimeCheckList: '1;1', remindWay: '2;3' } as Drink
-  backend.reminds.push({ ...drink })
-  const save = async ([ids]: IdsToStore[]) => (Object.assign(stored(3), ids), 'stored' as const)
+  const save = async ([ids]: IdsToStore[]) => ((backend.drink = { ...drink, ...ids, id: 3 }), 'stored' as const)
   await done(replaceEntries([waterEntries(drink)], { save }))
+  localStorage.removeItem('heldEntries')
+  localStorage.removeItem('entriesFollowedOn')
+  await done(followRecords([]))
+
   const before = phone.actions.length
-  Object.assign(stored(3), change)
-  await done(followWater(stored(3) as unknown as Drink))
+  Object.assign(backend.drink!, change)
+  await done(followWater(backend.drink!))
   expect(phone.calendar.map(({ sent }) => String(sent.hourOfDay).padStart(2, '0'))).toEqual(hours)
   expect(phone.reminders).toHaveLength(hours.length)
   expect(phone.actions.length === before).toBe(!Object.keys(change).length)
-  if (hours.length) expect(stored(3).calendarId).toBe(idsOf(phone.calendar).replaceAll(',', ';'))
+  if (hours.length) expect(backend.drink!.calendarId).toBe(idsOf(phone.calendar).replaceAll(',', ';'))
 })
 
 test('a reminder that was paused here and goes on elsewhere gets its entries again', async () => {

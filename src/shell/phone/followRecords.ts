@@ -7,7 +7,7 @@ import { accountId } from '../loginState.ts'
 import { now } from '../now.ts'
 import { localStore } from '../storage.ts'
 import { removeEntries, replaceEntries } from './entries.ts'
-import { hasIds, heldEntries, heldFor, note } from './entryNotes.ts'
+import { emptyFor, hasIds, heldEntries, heldFor, note } from './entryNotes.ts'
 import type { HeldEntries } from './entryNotes.ts'
 import { savedBy, storeIds } from './storeIds.ts'
 import type { IdsToStore } from './storeIds.ts'
@@ -22,8 +22,10 @@ import type { WantedEntries } from './wantedEntries.ts'
 export async function followRecords(reminds: Remind[]): Promise<void> {
   const today = dayOfDate(now())
   if (localStore.get('entriesFollowedOn') === today) return
-  noteEarlierEntries(reminds)
+  const isFirst = !localStore.has('entriesFollowedOn')
+  if (isFirst) noteEarlierEntries(reminds)
   localStore.set('entriesFollowedOn', today)
+  if (isFirst) await noteEarlierWater()
   const isSilenced = heldEntries().length > 0 && (await isPushOff())
   // Nobody knows whether the phone may remind: the next reading of the reminders asks again.
   if (isSilenced === undefined) return localStore.set('entriesFollowedOn', '')
@@ -47,8 +49,11 @@ export async function followRecords(reminds: Remind[]): Promise<void> {
 const isUpToDate = (wanted: WantedEntries, { calendarId, localhostId, madeFor }: HeldEntries): boolean =>
   Boolean(wanted.calendar) === Boolean(calendarId) && Boolean(wanted.local) === Boolean(localhostId) && wanted.madeFor === madeFor
 
+const readDrink = () => $read('/drink/getDrinkInfo', { clockDate: dayOfDate(now()) }, { skipBizToast: true })
+const heldWater = (drink: Drink) => heldEntries().find(({ kind, id }) => kind === 'drink' && sameId(id, drink.id))
+
 function isOutdated(drink: Drink): boolean {
-  const held = heldEntries().find(({ kind, id }) => kind === 'drink' && sameId(id, drink.id))
+  const held = heldWater(drink)
   return held !== undefined && hasIds(held) && !isUpToDate(waterEntries(drink), held)
 }
 
@@ -56,7 +61,7 @@ function isOutdated(drink: Drink): boolean {
 export async function followWater(known: Drink): Promise<void> {
   if (!isOutdated(known)) return
   // The whole record is written: what was known may be older than a save that has just ended.
-  const drink = await $read('/drink/getDrinkInfo', { clockDate: dayOfDate(now()) }, { skipBizToast: true })
+  const drink = await readDrink()
   if (!drink || !isOutdated(drink)) return
   const wanted = waterEntries(drink)
   if (!wanted.calendar && !wanted.local) return removeEntries([wanted])
@@ -75,7 +80,6 @@ const storeCalendarIds = (records: IdsToStore[]) => storeIds(records.map(({ loca
 
 /** An earlier version of the application has noted nothing: what the records name is taken to be here. */
 function noteEarlierEntries(reminds: Remind[]): void {
-  if (localStore.has('entriesFollowedOn')) return
   for (const remind of reminds) {
     const entries = heldFor(remindHolder(remind))
     if (!entries) continue
@@ -83,6 +87,14 @@ function noteEarlierEntries(reminds: Remind[]): void {
     // The calendar knows the last day by itself, and has entries of others, whose numbers may be the same.
     note({ ...entries, calendarId: calendar ? entries.calendarId : '', local, madeFor })
   }
+}
+
+async function noteEarlierWater(): Promise<void> {
+  const drink = await readDrink()
+  if (!drink || !hasIds(drink) || heldWater(drink)) return
+  const { calendarId, localhostId } = drink
+  const wanted = waterEntries(drink)
+  note({ ...emptyFor(wanted), calendarId, localhostId, madeFor: wanted.madeFor })
 }
 
 /** A list may lack a reminder by mistake: what is missing on a second day was deleted. */
