@@ -68,6 +68,9 @@ export async function holdNext(path: string, fault: Omit<Fault, 'path'> = {}): P
   return () => control<object>('/release')
 }
 
+/** From now on nothing that was asked to fail does: `failNext(path, { status: 500, times: 99 })`. */
+export const failNoMore = () => control<object>('/heal')
+
 /** Ends the login, as time would. */
 export const expireLogin = () => control<object>('/expire')
 

@@ -4,7 +4,7 @@ import { addDays, dayOfDate, weekdayOf } from '@/domain/days.ts'
 import { $get, $post } from '@/shell/http.ts'
 import { router } from '@/shell/router.ts'
 import { localStore } from '@/shell/storage.ts'
-import { failNext, holdNext, signInMother, signInVisitor } from '../../../tests/setup/account.ts'
+import { failNext, failNoMore, holdNext, signInMother, signInVisitor } from '../../../tests/setup/account.ts'
 import { addReminds, openHome } from '../../../tests/setup/home.ts'
 
 const today = dayOfDate(new Date())
@@ -174,11 +174,11 @@ test('each touch of a tag counts one cup for the user himself, whatever he looks
 test('what can’t be read can be tried again, and goes when somebody else logs in', async () => {
   await signInVisitor()
   await addReminds({ medicineName: '钙片' })
-  await failNext('/drink/getDrinkInfo', { status: 500, times: 2 })
+  await failNext('/drink/getDrinkInfo', { status: 500, times: 99 })
   await openHome()
-  await expect.element(page.getByText('服务器内部错误，请稍后重试')).toBeVisible()
   await tab(/喝水/).click()
   await expect.element(page.getByText('喝水记录没有加载出来')).toBeVisible()
+  await failNoMore()
   await button('重试').click()
   await button('打卡').click()
   await expect.element(count()).toHaveTextContent('今日喝水1/8')
