@@ -19,6 +19,7 @@ const components = import.meta.glob<{ default: Component }>([
   '../../../src/widgets/**/*.vue',
   '../../../src/*/sheets/*.vue',
   '../../../src/home/water/WaterSheet.vue',
+  '../../../src/medicineChest/form/{sheets,drawer}/*.vue',
 ])
 
 /** Sheets whose first frame is measured, by their files under src, with the properties that a screen gives them. */
@@ -46,6 +47,11 @@ const sheets: Record<string, object> = {
   'remindEditor/sheets/RemindHelpSheet': { visible: true },
   'remindEditor/sheets/UnitPicker': { visible: true, dose: '1', unit: '片', units: medicineCategoryLists.unitArr },
   'remindEditor/sheets/CourseHelp': { visible: true },
+  'medicineChest/form/drawer/MedicineEditDrawer': { visible: true, medicineId: 1 },
+  'medicineChest/form/drawer/ThresholdBox': { visible: true, threshold: '3', stock: '30' },
+  'medicineChest/form/sheets/ExpirySheet': { visible: true, date: '2026-03-05' },
+  'medicineChest/form/sheets/SupplementSheet': { visible: true, unit: '片' },
+  'medicineChest/form/sheets/UnitSheet': { visible: true, units: medicineCategoryLists.unitArr, unit: '片' },
   'home/water/WaterSheet': { visible: true, water: { waterVisible: ref(true), memberList: ref([]), chosen: ref([]) } },
 }
 
