@@ -30,6 +30,8 @@ const count = page.getByPlaceholder('请输入余量')
 const shows = (text: string | RegExp) => expect.element(page.getByText(text).first()).toBeVisible()
 const isAt = (path: string) => vi.waitFor(() => expect(router.currentRoute.value.path).toBe(path), 10_000)
 
+const signInFamily = () => signInRegistered({ family: true })
+
 const medicines = async (medicineChestId: number | string = 0): Promise<Medicine[]> =>
   (await $get('/medicine/findByCategory', { medicineChestId })).data ?? []
 const stored = async (id: number) => (await $get('/medicine/findById', { id })).data!
@@ -38,8 +40,8 @@ const sharedChest = async (): Promise<MedicineChest> =>
 const logOf = async (medicineChestId: MedicineChest['id']) =>
   (await $get('/medicine/getShareMedicineChestInfo', { medicineChestId })).data!.medicineChestRecordList.map(({ operatorType }) => readActivity(operatorType))
 
-async function open(query: () => Promise<Record<string, string>> = async () => ({})) {
-  await signInRegistered({ family: true })
+async function open(query: () => Promise<Record<string, string>> = async () => ({}), signIn: () => Promise<unknown> = signInFamily) {
+  await signIn()
   await router.replace('/remindMeds')
   render(App, { global: { plugins: [pinia, router], stubs: { transition: false } } })
   await shows('remindMeds')
@@ -142,6 +144,30 @@ test('a medicine that could not be put into its case stays in the chest, and the
   expect([(await detail()).medicineList.filter(isIt).length, (await medicines()).filter(isIt).length]).toEqual([1, 1])
   const entries = async () => (await detail()).shareCaseRecordList.map(({ operatorType }) => readActivity(operatorType))
   await vi.waitFor(async () => expect((await entries()).at(-1)).toMatchObject({ type: 4, text: '维生素B12' }))
+})
+
+test("a member's medicine goes into the case of somebody else as a copy in that person's chest, and not without it", async () => {
+  let caseId = ''
+  const isIt = ({ medicineName }: Medicine) => medicineName === '阿卡波糖片'
+  const prescription = async () => (await $get('/case/caseDetail', { id: caseId })).data!.medicineList.filter(isIt)
+  const signIn = async () => {
+    await signInFamily()
+    await signInMother()
+  }
+  await open(async () => {
+    caseId = String((await $get('/case/caseList', { type: 2 })).data![0]!.id)
+    return { caseId }
+  }, signIn)
+  await name.fill('阿卡波糖片')
+  await failNext('/medicine/caseAddMedicine', { code: 1005 })
+  await button('保存').click()
+  await shows(/还没有加入诊籍/)
+  expect(await prescription()).toEqual([])
+  await button('保存').click()
+  await isAt('/remindMeds')
+  const [own, ...others] = (await medicines()).filter(isIt)
+  expect(others).toEqual([])
+  expect((await prescription()).map(({ id }) => id === own!.id)).toEqual([false])
 })
 
 /** Opens a medicine with ten tablets, of which one is taken while the page is open. */
