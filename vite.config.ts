@@ -85,7 +85,8 @@ export default defineConfig({
   cacheDir: '.cache/vite',
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   plugins: [
-    vue(),
+    // Components are written with `setup` alone; only the tests' mounting needs the older way.
+    vue({ features: { optionsAPI: process.env.NODE_ENV !== 'production' } }),
     components({ dirs: [], resolvers: [VantResolver(), ownWidgets], dts: false }),
     icons({ compiler: 'vue3', scale: 1, defaultClass: 'icon' }),
     smoothPictures,
