@@ -1,4 +1,5 @@
-import { watch } from 'vue'
+import { onMounted, watch } from 'vue'
+import type { Ref } from 'vue'
 
 /** Nobody aims at a new place in less time. */
 const aiming = 350
@@ -13,4 +14,13 @@ export function useMeantTaps(view: () => unknown, order: () => string): () => bo
     if (now === before) movedAt = performance.now()
   })
   return () => performance.now() - movedAt >= aiming
+}
+
+/**
+ * The same for everything in an element. It listens by itself: of two listeners of Vue's, one inside the other, the inner
+ * one goes deaf when the device's clock is set back.
+ */
+export function useMeantTapsIn(element: Readonly<Ref<HTMLElement | null>>, ...moves: Parameters<typeof useMeantTaps>): void {
+  const isMeant = useMeantTaps(...moves)
+  onMounted(() => element.value?.addEventListener('click', (tap) => isMeant() || tap.stopPropagation(), { capture: true }))
 }
