@@ -20,6 +20,8 @@ const components = import.meta.glob<{ default: Component }>([
   '../../../src/*/sheets/*.vue',
   '../../../src/home/water/WaterSheet.vue',
   '../../../src/medicineChest/form/{sheets,drawer}/*.vue',
+  '../../../src/home/add/Remind*.vue',
+  '../../../src/home/theme/ThemePanel.vue',
 ])
 
 /** Sheets whose first frame is measured, by their files under src, with the properties that a screen gives them. */
@@ -52,6 +54,9 @@ const sheets: Record<string, object> = {
   'medicineChest/form/sheets/ExpirySheet': { visible: true, date: '2026-03-05' },
   'medicineChest/form/sheets/SupplementSheet': { visible: true, unit: '片' },
   'medicineChest/form/sheets/UnitSheet': { visible: true, units: medicineCategoryLists.unitArr, unit: '片' },
+  'home/add/RemindAddMethod': { visible: true },
+  'home/add/RemindMakeEnrollment': { visible: true },
+  'home/theme/ThemePanel': { visible: true },
   'home/water/WaterSheet': { visible: true, water: { waterVisible: ref(true), memberList: ref([]), chosen: ref([]) } },
 }
 
