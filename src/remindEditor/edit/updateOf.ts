@@ -47,7 +47,7 @@ export function updateOf(stored: Remind, now: RemindBody, before: RemindBody): U
     isAlter: merged.isAlter ?? isAlter,
     isRecord: merged.isRecord ?? isRecord,
     isAuto: merged.isAuto ?? isAuto,
-    medicineCount: text(merged.medicineCount) || 0,
+    medicineCount: merged.medicineCount || 0,
     // No end and no take days are sent as none; the backend keeps weekdays that are not sent.
     remindTimeEnd: merged.remindTimeEnd || undefined,
     executeFrequency: undefined,

@@ -1,6 +1,7 @@
 import { isSuccess, isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { $post, $read, mayHaveArrived } from '@/shell/http.ts'
+import { today } from '@/shell/now.ts'
 import { replaceEntries } from '@/shell/phone/entries.ts'
 import type { Saved } from '@/shell/phone/entries.ts'
 import { clearHarmonyLocalByMedicine } from '@/shell/phone/localReminders.ts'
@@ -45,7 +46,7 @@ export function useUpdate(editor: ReminderEditor, loaded: Remind, readMedicine: 
 
     const wantsLocal = ways.rows.isLocalRemindDevice && ways.rows.isOfflineRemindActive
     const isSilenced = wantsLocal && String((await $read('/push/getSwitchInfo', {}, quiet))?.remindOneSwitch) === '1'
-    const wanted = remindEntries(body, { isLocal: wantsLocal && !isSilenced, localFrom: form.today })
+    const wanted = remindEntries(body, { isLocal: wantsLocal && !isSilenced, localFrom: today.value })
     const isTimed = hasOtherTimes(now, before)
     refusal = undefined
     const { saved, places: [places = {}] } = await replaceEntries([wanted], {
