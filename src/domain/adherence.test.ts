@@ -48,6 +48,11 @@ describe('a day', () => {
     expect(['2025-03-05', '2025-03-07'].map((date) => dayMark([on(date)], false))).toEqual(['perfect', 'late'])
   })
 
+  it('keeps a dose in time whose time was edited after it was taken', () => {
+    const remindTakeTimeList = [{ takeTime: '08:00', createTime: '2025-03-01 07:00:00' }, { takeTime: '10:00', createTime: `${day} 09:00:05` }]
+    expect(judge({ takeTime: '10:00', remindTakeTimeList, clockList: clocks('08:00@08:05') })).toMatchObject({ planned: 1, taken: 1, punctual: 1 })
+  })
+
   it('counts no dose from before the first one or after the end', () => {
     const stopped = {
       isCutOff: 1, remindTimeTime: '12:00', remindTimeEnd: '2036-03-01',

@@ -1,6 +1,7 @@
 import type { Remind, RemindClock } from '@/contract/remind.ts'
 import { clockPart, dayNumber, minuteOfDay } from './days.ts'
 import { firstDay, lastDay, repeatRule, stoppedAt } from './dueDays.ts'
+import { matchClocks } from './matchClocks.ts'
 import { getTakeTime } from './takeTimes.ts'
 import { deviceDay, display, formatServerTime, type TzAdapter } from './tzAdapter.ts'
 
@@ -90,10 +91,14 @@ export function adherenceOf(remind: Remind, tz?: TzAdapter | null): (day: string
   function timesOn(day: string, date: number): number[] {
     let key = 0
     for (const change of changes) if (change <= date) key--
-    if (edges.includes(date)) key = date
+    const isEdited = changes.includes(date)
+    if (isEdited || edges.includes(date)) key = date
     let times = known.get(key)
     if (!times) {
-      times = ascending(getTakeTime(remind, day, { tz }).times.map((time) => minuteOfDay(display(tz, time, day, takeUser))))
+      const present = getTakeTime(remind, day, { tz }).times
+      // What was taken before its time was edited was in time, or late, for the old one.
+      const held = isEdited ? matchClocks(remind, day, present, tz).map(({ clock }, at) => clock?.clockTime ?? present[at]!) : present
+      times = ascending(held.map((time) => minuteOfDay(display(tz, time, day, takeUser))))
       known.set(key, times)
     }
     return times

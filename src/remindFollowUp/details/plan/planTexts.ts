@@ -6,14 +6,14 @@ import { dayNumber, dayOf } from '@/domain/days.ts'
 
 export interface Status {
   text: string
-  look: '' | 'is-good' | 'is-warning'
+  look: 'is-good' | 'is-warning' | 'ended'
 }
 
 /** The last day of a plan still belongs to it. */
 export function remindStatus({ isPause, isCutOff, remindTimeEnd }: Remind, today: string): Status {
   if (isYes(isPause)) return { text: '已暂停', look: 'is-warning' }
-  if (isYes(isCutOff)) return { text: '已停服', look: '' }
-  if (dayNumber(remindTimeEnd) < dayNumber(today)) return { text: '已结束', look: '' }
+  if (isYes(isCutOff)) return { text: '已停服', look: 'ended' }
+  if (dayNumber(remindTimeEnd) < dayNumber(today)) return { text: '已结束', look: 'ended' }
   return { text: '正在服用', look: 'is-good' }
 }
 
