@@ -18,6 +18,8 @@ export interface TimeGroup {
   rows: readonly TimeRow[]
   /** every dose that counts is taken */
   isPunch: boolean
+  /** every reminder is paused: there is nothing to do */
+  isPaused?: boolean
 }
 
 export const rowKey = ({ id }: ShownCard, { storedTime }: TakeTimeSlot): string => `${id} ${storedTime}`
@@ -66,7 +68,8 @@ export const cancelList = ({ rows }: TimeGroup): TimeRow[] => rows.filter((row) 
 export function iconGroups(cards: readonly ShownCard[], held: ReadonlySet<string>): TimeGroup[] {
   const groups = rowsByTime(cards).map(([time, rows]) => {
     const counting = rows.filter(runs)
-    return { time, rows, isPunch: counting.length > 0 && counting.every(({ slot }) => slot.isSelect) }
+    const isPaused = !counting.length
+    return { time, rows, isPaused, isPunch: !isPaused && counting.every(({ slot }) => slot.isSelect) }
   })
   const isDone = ({ isPunch, rows }: TimeGroup) => isPunch && !rows.some(({ key }) => held.has(key))
   return groups.sort((a, b) => Number(isDone(a)) - Number(isDone(b)))
