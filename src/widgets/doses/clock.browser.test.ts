@@ -1,4 +1,4 @@
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { addDays, dayOfDate, weekdayOf } from '@/domain/days.ts'
 import { $get, $post } from '@/shell/http.ts'
@@ -212,15 +212,19 @@ test('quick taps on the button of a card take one dose', async () => {
   setClock(`${today}T12:00`)
   await openHome()
   const button = card('钙片').getByRole('button', { name: '打卡' })
-  // On a busy machine seconds pass between the taps of a test: here it says itself when they are.
+  const tap = () => (button.element() as HTMLElement).click()
   const start = performance.now()
-  const time = vi.spyOn(performance, 'now').mockReturnValue(start)
-  onTestFinished(() => void time.mockRestore())
-  await button.click()
+  // While the screen still finds its place, a tap takes nothing.
+  await vi.waitFor(async () => {
+    tap()
+    expect(await stored()).toHaveLength(1)
+  })
   await message('打卡成功')
+  // On a busy machine seconds pass between the taps of a test: it says itself when these are.
   for (const later of [1500, 3000]) {
-    time.mockReturnValue(start + later)
-    await button.click()
+    const time = vi.spyOn(performance, 'now').mockReturnValue(start + later)
+    tap()
+    time.mockRestore()
   }
   expect(await stored()).toHaveLength(1)
 })
