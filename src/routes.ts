@@ -68,7 +68,7 @@ export const routes: RouteRecordRaw[] = [
   route('/RecorderView', 1, 'K'),
   route('/puzzleGalleryHome', 1, 'K'),
 
-  route('/patientDetails', 2, 'K'),
+  route('/patientDetails', 2, 'K', () => import('./remindFollowUp/day/PatientDetails.vue')),
   route('/remindRecord', 2),
   route('/createTreatment', 2, '', () => import('./remindEditor/course/CreateTreatment.vue')),
   route('/gradingsp', 2, '', () => import('./medicineChest/help/Gradingsp.vue')),

@@ -7,9 +7,9 @@ import { useAppStore } from './store.ts'
 const visitorLimit = 2
 
 /** Opens the page on which the user adds one more. `count`: how many he has. */
-export function openAddPage(path: string, query: LocationQueryRaw, count: number): void {
+export function openAddPage(path: string, query: LocationQueryRaw, count: number, limit = visitorLimit): void {
   const routePath = router.resolve({ path, query }).fullPath
-  if (isRegistered() || count < visitorLimit) return void $routPush(routePath)
+  if (isRegistered() || count < limit) return void $routPush(routePath)
   const store = useAppStore()
   store.setRegisterData({ isRegister: false, routePath, mode: 'interrupt' })
   store.setBindTouch(true)

@@ -1,7 +1,7 @@
-import { isYes, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { ShownCard } from '@/domain/daySchedule.ts'
 import { isLinked } from '@/domain/linkedAccount.ts'
+import { takerOf } from '@/domain/takerOf.ts'
 
 /** Somebody whose medication is due on a day. */
 export interface MemberGroup {
@@ -18,9 +18,8 @@ export function memberGroups(cards: readonly ShownCard[], loginUser: Id): Member
   const groups = new Map<string, MemberGroup>()
   for (const card of cards) {
     const userId = isLinked(card) ? card.userId! : ''
-    // What others have planned for him names his account, what he has planned himself may not.
-    const isOneself = isYes(card.isOneself) || sameId(userId, loginUser)
-    const key = isOneself ? 'own' : userId ? `account ${userId}` : `member ${card.takeUser}`
+    const key = takerOf(card, loginUser)
+    const isOneself = key === 'own'
     const known = groups.get(key)
     if (known) known.cards.push(card)
     else groups.set(key, { takeUser: card.takeUser, userId, nickName: isOneself ? '本人' : card.nickName || '未知', isOneself, cards: [card] })

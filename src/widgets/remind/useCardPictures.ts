@@ -8,7 +8,7 @@ export function useCardPictures(onFound: (image: string, address: string) => voi
   let isRunning = false
 
   /** The card with its picture, if that was fetched before. */
-  function withPicture(card: ShownCard): ShownCard {
+  function withPicture<Card extends Pick<ShownCard, 'image' | 'customImg'>>(card: Card): Card {
     const customImg = found.get(card.image ?? '')
     if (customImg) return { ...card, customImg }
     if (hasOwnPicture(card.image)) queue.add(card.image)

@@ -1,0 +1,95 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+import type { Ref } from 'vue'
+import { isYes, sameId } from '@/contract/core.ts'
+import type { Remind } from '@/contract/remind.ts'
+import type { DayCard, DayRules } from '@/domain/daySchedule.ts'
+import { secondNumber } from '@/domain/days.ts'
+import { lastDay } from '@/domain/dueDays.ts'
+import { withKnownLists } from '@/domain/knownLists.ts'
+import { takerOf } from '@/domain/takerOf.ts'
+import { $read } from '@/shell/http.ts'
+import { accountId } from '@/shell/loginState.ts'
+import { now } from '@/shell/now.ts'
+import { useDoseDay } from '@/widgets/doses/useDoseDay.ts'
+import { useCardPictures } from '@/widgets/remind/useCardPictures.ts'
+import { memberOrder } from './memberOrder.ts'
+import type { ShownDay } from './shownDay.ts'
+
+/** In what this screen judges a day otherwise than the home screen. */
+const rules: DayRules = { first: 'week', end: 'stop', until: (remind) => lastDay(remind, 'first'), pauseEnd: 'paused' }
+
+const newestFirst = (a: Remind, b: Remind) => (secondNumber(b.createTime) || 0) - (secondNumber(a.createTime) || 0)
+
+/** What one person takes on a day. The cards keep their places until the day is read anew. */
+export function useMemberDay({ takeUser, userId }: Omit<ShownDay, 'day'>, currenTime: Readonly<Ref<string>>) {
+  /** everybody's: the reward is for a day on which nobody has a dose left */
+  const reminds = shallowRef<readonly Remind[]>([])
+  const isKnown = ref(false)
+  /** the last reading has failed: what shows, if anything, is older */
+  const hasFailed = ref(false)
+  let readings = 0
+  let changes = 0
+
+  const { withPicture, fetchPictures } = useCardPictures((image, customImg) => {
+    reminds.value = reminds.value.map((remind) => (remind.image === image ? { ...remind, customImg } : remind))
+  })
+
+  async function getRemindList(): Promise<void> {
+    const [reading, before, day] = [++readings, changes, currenTime.value]
+    const list = await $read('/remind/getRemindClockList', { clockBeginDate: day, clockEndDate: day })
+    if (reading !== readings) return
+    // It may not hold yet what has changed while it was on its way.
+    if (list && before !== changes) return getRemindList()
+    hasFailed.value = !list
+    if (!list) return
+    const known = new Map(reminds.value.map((remind) => [remind.id, remind]))
+    reminds.value = list.map((remind) => withPicture(withKnownLists(remind, (id) => known.get(id)))).sort(newestFirst)
+    sortCards()
+    isKnown.value = true
+    void fetchPictures()
+  }
+
+  const day = useDoseDay(reminds, currenTime, getRemindList, rules)
+
+  function sortCards(): void {
+    const places = new Map(memberOrder(day.cards.value, now()).map(({ id }, place) => [id, place]))
+    const placeOf = ({ id }: Remind) => places.get(id) ?? places.size
+    reminds.value = [...reminds.value].sort((a, b) => placeOf(a) - placeOf(b))
+  }
+
+  // On another day the doses of this one would show as taken, or as missed.
+  watch(
+    currenTime,
+    () => {
+      reminds.value = []
+      isKnown.value = false
+      void getRemindList()
+    },
+    { flush: 'sync' },
+  )
+
+  const taker = computed(() => {
+    const isOneself = reminds.value.some((remind) => isYes(remind.isOneself) && sameId(remind.takeUser, takeUser))
+    return takerOf({ isOneself, userId, takeUser }, accountId() ?? '')
+  })
+  const ofPerson = (cards: readonly DayCard[]) => cards.filter((card) => takerOf(card, accountId() ?? '') === taker.value)
+
+  return {
+    /** for `useDoses`: the cards of the person */
+    day: {
+      ...day,
+      cardsOf: (shown: string) => ofPerson(day.cardsOf(shown)),
+      changeRemind: (...change: Parameters<typeof day.changeRemind>) => {
+        changes++
+        day.changeRemind(...change)
+      },
+    },
+    remindList: computed(() => ofPerson(day.cards.value)),
+    /** everybody's cards */
+    baseRemindList: day.cards,
+    reminds,
+    isKnown,
+    hasFailed,
+    getRemindList,
+  }
+}

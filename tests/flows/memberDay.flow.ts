@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import type { Remind } from '../../src/contract/remind.ts'
+import { dayOfDate } from '../../src/domain/days.ts'
+import { api } from '../setup/api.ts'
+import { memberLogin, newLogin, openApp } from '../setup/openApp.ts'
+
+test('a dose ticked off for a member is taken for her as well', async () => {
+  const login = await newLogin({ registered: true, family: ['reminds'] })
+  const page = await openApp({ shell: 'Android', stored: { ...login, screenType: '4,1,4' } })
+  await page.getByRole('button', { name: /^妈妈/ }).tap()
+  await page.getByRole('heading', { name: '妈妈' }).waitFor()
+  const card = page.getByRole('listitem').filter({ hasText: '阿托伐他汀钙片' })
+  const dose = card.getByRole('checkbox', { name: '21:00' })
+  await dose.tap()
+  await expect.poll(() => dose.isChecked()).toBe(true)
+
+  const mother = await memberLogin(login, '妈妈')
+  const today = dayOfDate(new Date())
+  const reminds = await api<Remind[]>(mother.token!, `/remind/getRemindClockList?clockBeginDate=${today}&clockEndDate=${today}`)
+  expect(reminds.find(({ medicineName }) => medicineName === '阿托伐他汀钙片')?.clockList).toMatchObject([{ clockTime: '21:00' }])
+  await page.getByRole('button', { name: '返回' }).tap()
+  await page.getByRole('img', { name: /阿托伐他汀钙片已全部服用/ }).waitFor()
+})
