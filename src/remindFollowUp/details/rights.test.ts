@@ -19,7 +19,7 @@ test.each<[string, RemindShareUser | undefined, Partial<Remind>, allowed: string
   const rights = rightsOf(viewer, remind)
   const { canEditPlan, isReadOnly, canAddRecord } = rights
   expect([canEditPlan && 'plan', !isReadOnly && 'case', canAddRecord && 'record'].filter(Boolean).join(' ')).toBe(allowed)
-  expect(menuOf(remind, rights).map(({ name }) => name).join(' ')).toBe(menu)
+  expect(menuOf(remind, rights).map(({ text }) => text).join(' ')).toBe(menu)
 })
 
 test('a change of remark or case leaves take days, ids and state of the reminder as they are stored', () => {

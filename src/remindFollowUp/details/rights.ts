@@ -24,19 +24,23 @@ export function rightsOf(viewer: RemindShareUser | undefined, { isCutOff, isShar
 
 export type MenuEntry = 'edit' | 'copy' | 'delete' | 'pause' | 'end' | 'case'
 
+interface MenuItem {
+  name: MenuEntry
+  text: string
+  isDanger?: boolean
+}
+
 /** The menu of the page. A member finds only what he may do. */
-export function menuOf(remind: Remind, { isMember, isReadOnly }: Rights): { name: string; entry: MenuEntry }[] {
-  if (isMember) return [{ name: '删除', entry: 'delete' }]
+export function menuOf(remind: Remind, { isMember, isReadOnly }: Rights): MenuItem[] {
+  const leave: MenuItem = { name: 'delete', text: '删除', isDanger: true }
+  if (isMember) return [leave]
   const isEnded = isYes(remind.isCutOff)
-  return [
-    isEnded ? { name: '复制', entry: 'copy' } : { name: '编辑', entry: 'edit' },
-    { name: '删除', entry: 'delete' },
-    ...(isEnded
-      ? []
-      : [
-          { name: isYes(remind.isPause) ? '继续用药' : '暂停用药', entry: 'pause' as const },
-          { name: '结束用药', entry: 'end' as const },
-        ]),
-    ...(remind.cases && !isReadOnly ? [{ name: '更换关联诊籍', entry: 'case' as const }] : []),
+  const items: (MenuItem | false)[] = [
+    isEnded ? { name: 'copy', text: '复制' } : { name: 'edit', text: '编辑' },
+    leave,
+    !isEnded && { name: 'pause', text: isYes(remind.isPause) ? '继续用药' : '暂停用药' },
+    !isEnded && { name: 'end', text: '结束用药' },
+    Boolean(remind.cases) && !isReadOnly && { name: 'case', text: '更换关联诊籍' },
   ]
+  return items.filter((item) => item !== false)
 }
