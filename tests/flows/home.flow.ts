@@ -63,8 +63,8 @@ test('a start asks for the day’s reminders once, before the screen is there', 
 
 test('a take time is ticked off and taken back as one, and the phone’s own card follows', async () => {
   const login = await newLogin()
-  for (const medicineName of ['钙片', '铁片']) {
-    await api(login.token!, '/remind/addRemind', { medicineName, takeTime: '21:00', dose: '1', unit: '片', takeUser: '', remindTime: '2025-01-06' })
+  for (const [medicineName, takeTime] of [['钙片', '21:00'], ['铁片', '21:00'], ['鱼油', '22:00']]) {
+    await api(login.token!, '/remind/addRemind', { medicineName, takeTime, dose: '1', unit: '片', takeUser: '', remindTime: '2025-01-06' })
   }
   const page = await openApp({ shell: 'Android', stored: login })
   await page.getByText('铁片').waitFor()
