@@ -50,7 +50,8 @@ export function useUpdate(editor: ReminderEditor, loaded: Remind, readMedicine: 
     const isTimed = hasOtherTimes(now, before)
     refusal = undefined
     const { saved, places: [places = {}] } = await replaceEntries([wanted], {
-      isEnough: ({ calendar = 'made', local }) => calendar === 'made' && local !== 'noPermission',
+      // Without a phone around the app its entries stay as they are.
+      isEnough: ({ calendar = 'made', local }) => ['made', 'noShell'].includes(calendar) && local !== 'noPermission',
       save: ([{ id: _id, localhostId, ...ids } = {}]) => {
         // While the phone's own reminders wait for the switch or the end of a pause, they are known by their old ids.
         const isWaiting = wantsLocal && !wanted.local

@@ -53,8 +53,9 @@ export function useRemindWays(form: RemindForm, permission: PermissionTip) {
     if (isLongTerm(form.reminderData.remindTimeEnd, form.since)) form.reminderData.remindTimeEnd = ''
   }
 
+  /** What a stored reminder for another person has can be dropped all the same. */
   function reminderModeChange(code: '1' | '2') {
-    if (form.isOneselfRelation) change(rules.toggleWay(form, code))
+    if (form.isOneselfRelation || form.checkVal.includes(code)) change(rules.toggleWay(form, code))
     else ToastError(refusals[code])
   }
 

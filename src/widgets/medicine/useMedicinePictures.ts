@@ -82,8 +82,11 @@ export function useMedicinePictures(
   const newIcons = shallowRef<Icon[]>([])
   /** what the shown record came with */
   const recordIcon = shallowRef<Icon>()
+  /** it was the chosen one when another was made: that one follows it */
+  const isRecordFirst = ref(false)
   const icons = computed<Icon[]>(() => {
-    const own = [...newIcons.value, ...(recordIcon.value ? [recordIcon.value] : [])]
+    const known = recordIcon.value ? [recordIcon.value] : []
+    const own = isRecordFirst.value ? [...known, ...newIcons.value] : [...newIcons.value, ...known]
     const isUsed = ({ pictureID }: Photo) => own.some(({ thumbnail }) => thumbnail === pictureID)
     const fromPhotos = photos.value.filter((photo) => photo.image && !isUsed(photo)).map(iconOf)
     return [...own, ...fromPhotos, ...presetIcons]
@@ -113,8 +116,9 @@ export function useMedicinePictures(
       purpose: '用于拍摄或选择图片设置药品图标',
       onStored(photo) {
         record.thumbnail = photo.pictureID
-        if (chooses.includes('icon')) chooseIcon(iconOf(photo))
-        else newIcons.value = [...newIcons.value, iconOf(photo)]
+        if (chooses.includes('icon')) return chooseIcon(iconOf(photo))
+        isRecordFirst.value = record.image === recordIcon.value?.pictureId
+        newIcons.value = [iconOf(photo), ...newIcons.value]
       },
     })
 
