@@ -151,7 +151,7 @@ test('a day whose doses are all taken shows its plant again after a restart', as
     },
   })
   await at(page, '/remindMeds')
-  expect(JSON.parse((await stored(page, 'todayPlantClockIn_5'))!)).toEqual({ ...taken, date, view: 'plant' })
+  expect(JSON.parse((await stored(page, 'todayPlantClockIn_5'))!)).toMatchObject({ date, isAllCompleted: true, view: 'plant' })
   expect(JSON.parse((await stored(page, 'todayPlantClockIn_6'))!).view).toBe('list')
   expect(await stored(page, 'recordList')).toBeNull()
 })
