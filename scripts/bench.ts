@@ -1,8 +1,9 @@
 import { chromium } from 'playwright-core'
 import type { Browser, Page } from 'playwright-core'
-import { adherence, dueDays } from './bench/dueDays.ts'
+import { adherence, dueDays, runOut } from './bench/dueDays.ts'
 import { editForm } from './bench/editForm.ts'
 import { homeDay } from './bench/homeDay.ts'
+import { medicineChest } from './bench/medicineChest.ts'
 import { noteTyping } from './bench/noteTyping.ts'
 import { reminderMonth } from './bench/reminderMonth.ts'
 import { sheetFrames } from './bench/sheetFrames.ts'
@@ -20,7 +21,9 @@ export interface Result {
 
 /** A measure has a file of its own in `bench/`. */
 export type Measure = (browser: Browser) => Promise<Result[]>
-const measures: Measure[] = [startTime, weakNetwork, sheetFrames, noteTyping, homeDay, reminderMonth, editForm, dueDays, adherence]
+const measures: Measure[] = [
+  startTime, weakNetwork, sheetFrames, noteTyping, homeDay, reminderMonth, editForm, medicineChest, dueDays, adherence, runOut,
+]
 
 /** A phone's view on a processor four times as slow as this one, with this delay in milliseconds on its network. */
 export async function slowPhone(browser: Browser, latency = 0): Promise<Page> {

@@ -60,3 +60,16 @@ export async function adherence(): Promise<Result[]> {
   })
   return [{ what: 'three months of dots for 200 reminders of four doses', value, limit: 40, unit: 'ms' }]
 }
+
+/** How long it takes to tell until when 200 medicines last, with two plans each and stock for ten years. */
+export async function runOut(): Promise<Result[]> {
+  const { buildDosePlans, getMedicineEndDate } = await rulesIn<typeof import('../../src/domain/runOut.ts')>('runOut.ts')
+  const plan = { takeTime: '08:00;20:00', dose: '1', remindTime: '2025-03-01' }
+  const medicines = Array.from({ length: 200 }, (_, n) =>
+    [n, n + 1].map((place) => ({ ...plan, ...kinds[place % kinds.length] }) as unknown as Remind),
+  )
+  const value = quickest(() => {
+    for (const reminds of medicines) getMedicineEndDate('2025-03-05', 99_999, buildDosePlans(reminds))
+  })
+  return [{ what: 'the last days of 200 medicines', value, limit: 40, unit: 'ms' }]
+}

@@ -15,11 +15,15 @@ const pressure = {
   selectTagList: [{ id: 1, tagName: '早晨' }],
 }
 
+const plans = [{ id: 1, takeTime: '08:00;20:00', dose: '1', remindTime: '2025-01-06' }]
+const medicine = { ...medicines[1], medicineCount: 7000, unit: '片', expirationDate: '2035-01-01', plans }
+const categoryRows = Array.from({ length: 20 }, (_, id) => ({ label: `类别${id}`, value: `${id}`, createBy: id % 2 ? 'admin' : '7', number: 3, show: true }))
+
 const components = import.meta.glob<{ default: Component }>([
   '../../../src/widgets/**/*.vue',
   '../../../src/*/sheets/*.vue',
   '../../../src/home/water/WaterSheet.vue',
-  '../../../src/medicineChest/form/{sheets,drawer}/*.vue',
+  '../../../src/medicineChest/{chests,home,list,form/sheets,form/drawer}/*.vue',
   '../../../src/home/add/Remind*.vue',
   '../../../src/home/theme/ThemePanel.vue',
 ])
@@ -58,6 +62,14 @@ const sheets: Record<string, object> = {
   'home/add/RemindMakeEnrollment': { visible: true },
   'home/theme/ThemePanel': { visible: true },
   'home/water/WaterSheet': { visible: true, water: { waterVisible: ref(true), memberList: ref([]), chosen: ref([]) } },
+  'medicineChest/chests/ChestDialog': { visible: true, hasMembers: true },
+  'medicineChest/chests/CategoryDialog': { visible: true },
+  'medicineChest/list/ScreenView': { visible: true, initStatus: { isView: false, isSort: 1, isContent: 7 } },
+  'medicineChest/home/DealView': { visible: true, type: 0 },
+  'medicineChest/home/EndDateDrawer': { visible: true, medicine },
+  'medicineChest/home/SupplementDialog': { visible: true, medicine },
+  'medicineChest/home/SuggestMedicinePopup': { visible: true, advice: [{ categoryName: '退烧止疼' }] },
+  'medicineChest/home/CategoryManager': { visible: true, categories: { manageRows: () => categoryRows } },
 }
 
 const open = shallowRef<[Component, object]>()

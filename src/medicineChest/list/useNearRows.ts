@@ -1,0 +1,29 @@
+import { computed, ref, watch } from 'vue'
+import type { Ref } from 'vue'
+
+/** More rows than this don't fit the view, and each step can draw this many more. */
+const [atOnce, perStep] = [8, 12]
+
+/**
+ * The part of a long list that is drawn: what can be seen, and a view more. `end` is an element after its last row; as it
+ * comes near, more rows follow. Another `key` begins anew.
+ */
+export function useNearRows<Row>(rows: () => readonly Row[], key: () => unknown, end: Readonly<Ref<Element | null>>) {
+  const count = ref(atOnce)
+  watch(key, () => (count.value = atOnce))
+
+  watch(
+    [end, count, () => rows().length],
+    ([element, drawn, length], _before, onCleanup) => {
+      if (!element || drawn >= length) return
+      const observer = new IntersectionObserver(([entry]) => entry?.isIntersecting && (count.value += perStep), {
+        root: element.closest('.scrolls, .screen'),
+        rootMargin: '100%',
+      })
+      observer.observe(element)
+      onCleanup(() => observer.disconnect())
+    },
+    { flush: 'post' },
+  )
+  return computed(() => rows().slice(0, count.value))
+}
