@@ -157,6 +157,11 @@ test('a new remark leaves what somebody else has changed meanwhile', async () =>
   await shows('已保存')
   expect(await read(remind.id)).toMatchObject({ remark: '饭后服用', takeTime: '09:30', dose: '2', executeFrequency: 3, repeatFrequency: 1 })
   await shows('服3天停1天 · 每次2片')
+
+  // Who looks at his phone again sees what was changed meanwhile.
+  await $post('/remind/updateRemind', { ...remind, id: remind.id, remark: '空腹服用', remindWay: '3' })
+  document.dispatchEvent(new Event('visibilitychange'))
+  await shows('空腹服用')
 })
 
 test('a case is linked with the medicine, and left again', async () => {
