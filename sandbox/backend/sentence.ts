@@ -79,7 +79,9 @@ export function readSentence(text: string, names: string[], members: string[]): 
   const restDays = cycle ? valueOf(cycle[2]!) : gap ? valueOf(gap[1]!) : every ? valueOf(every[1]!) - 1 : everyOther ? 1 : ''
 
   const times: string[] = []
-  for (let found; (found = take('(凌晨|早上|上午|中午|下午|晚上|早|晚)?(\\d{1,2}|[一二两三四五六七八九十]+)(?:点|:)(\\d{2}|半)?分?钟?')); ) {
+  // "8点半片" is half a tablet at eight.
+  const clock = `(凌晨|早上|上午|中午|下午|晚上|早|晚)?(\\d{1,2}|[一二两三四五六七八九十]+)(?:点|:)(\\d{2}|半(?!${units}))?分?钟?`
+  for (let found; (found = take(clock)); ) {
     const isLate = /下午|晚/.test(found[1] ?? '')
     const hour = valueOf(found[2]!) + (isLate && valueOf(found[2]!) < 12 ? 12 : 0)
     const minute = found[3] === '半' ? '30' : (found[3] ?? '00')

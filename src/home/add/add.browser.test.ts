@@ -25,12 +25,16 @@ async function openSheet(name: string): Promise<void> {
   await button(new RegExp(name)).click()
 }
 
-test('a plan stays until it is saved: without the permission to notify, and refused', async () => {
+test('sentence and plan stay until the reminder is saved: offline, without the permission to notify, and refused', async () => {
   await signInVisitor()
   const phone = hostedBy('HOM')
   await openSheet('一句话添加')
   await page.getByText(/例如：/).click()
   await expect.element(page.getByRole('textbox', { name: '用药安排' })).toHaveValue('维生素C，一天一次，每次一片，7天')
+  await failNext('/remind/addTextRemind', { lost: true })
+  await button('继续').click()
+  await expect.element(button('继续')).toHaveAttribute('aria-busy', 'false')
+  await expect.element(page.getByText('信息有点少')).not.toBeInTheDocument()
   await button('继续').click()
 
   phone.set({ notifications: 'denied' })

@@ -60,7 +60,9 @@ export function useTextPlan(onSaved: (remindTime: string) => void) {
     const response = await $post('/remind/addTextRemind', { content }).catch(() => undefined)
     if (own !== visit) return
     state.isLoading = false
-    const plan = isSuccess(response?.data) ? response.data.data : undefined
+    // Without an answer the sentence is not to blame, and the user knows what is.
+    if (!response) return
+    const plan = isSuccess(response.data) ? response.data.data : undefined
     state.hasAiTag = true
     if (!isWholePlan(plan)) return void (state.isTooLittle = true)
     state.med = plan

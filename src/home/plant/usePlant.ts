@@ -3,11 +3,10 @@ import { isYes } from '@/contract/core.ts'
 import { allTaken } from '@/domain/doseClock.ts'
 import { claimPlant, forgetTodayPlant, keepTodayPlant, plantShowsAtHome, readTodayPlant } from '@/shell/todayPlant.ts'
 import type { TodayPlant } from '@/shell/todayPlant.ts'
-import type { DoseChange } from '@/widgets/doses/doseDay.ts'
 import type { DayReminders } from '../schedule/useDayReminders.ts'
 
-/** After the last dose, once its card has celebrated. */
-const pause = 300
+/** After the last dose, once its card has celebrated: the tick is seen, and can still be taken back. */
+const pause = 800
 
 export type HomePlant = ReturnType<typeof usePlant>
 
@@ -35,28 +34,16 @@ export function usePlant(day: DayReminders, isBusy: () => boolean) {
   const plantViewTransitionName = ref('')
   watch(day.currenTime, () => (plantViewTransitionName.value = ''), { flush: 'sync' })
 
+  const loadPlant = async () =>
+    (PlantComponent.value ??= await import('./PlantComponent.vue').then((card) => card.default, () => undefined))
+  // With the reminders of a completed day, not after them.
+  if (readTodayPlant()) void loadPlant()
+
   /** The last dose was taken here: the plant grows, whether the user sees it or not. */
   let isEarned = false
-  function follow({ isTaken }: DoseChange): void {
-    isEarned = isTaken && isAllClockInCompleted.value === true
-  }
-
-  let timer = 0
-  watch(
-    () => [isAllClockInCompleted.value, day.builds.value, isBusy()] as const,
-    ([isComplete, , isWaiting]) => {
-      window.clearTimeout(timer)
-      if (isComplete === false) {
-        todayPlant.value = undefined
-        forgetTodayPlant()
-      } else if (isComplete && !isWaiting) timer = window.setTimeout(() => void findPlant(), pause)
-    },
-    { immediate: true },
-  )
-  onBeforeUnmount(() => window.clearTimeout(timer))
 
   async function findPlant(): Promise<void> {
-    PlantComponent.value ??= await import('./PlantComponent.vue').then((card) => card.default, () => undefined)
+    await loadPlant()
     if (!isAllClockInCompleted.value) return
     const kept = readTodayPlant()
     todayPlant.value = kept
@@ -68,6 +55,26 @@ export function usePlant(day: DayReminders, isBusy: () => boolean) {
     plantViewTransitionName.value = 'fade-slide-expand'
     todayPlant.value = { view: 'plant', plant }
   }
+
+  let timer = 0
+  watch(
+    [isAllClockInCompleted, day.builds, isBusy],
+    ([isComplete, builds, isWaiting], [wasComplete, buildsBefore]) => {
+      window.clearTimeout(timer)
+      if (isComplete === false) {
+        isEarned = false
+        todayPlant.value = undefined
+        forgetTodayPlant()
+      }
+      if (!isComplete) return
+      isEarned ||= wasComplete === false && builds === buildsBefore
+      if (isWaiting) return
+      if (isEarned) timer = window.setTimeout(() => void findPlant(), pause)
+      else void findPlant()
+    },
+    { immediate: true },
+  )
+  onBeforeUnmount(() => window.clearTimeout(timer))
 
   function setIsAllCompleted(isUnfolded: boolean): void {
     if (!todayPlant.value) return
@@ -92,5 +99,5 @@ export function usePlant(day: DayReminders, isBusy: () => boolean) {
   /** the cards are shown, and the plant can be had back */
   const isFolded = computed(() => Boolean(shownPlant.value?.plant) && !plantData.value)
 
-  return { PlantComponent, plantData, isFolded, plantViewTransitionName, follow, setIsAllCompleted }
+  return { PlantComponent, plantData, isFolded, plantViewTransitionName, setIsAllCompleted }
 }
