@@ -43,7 +43,7 @@ export const routes: RouteRecordRaw[] = [
   route('/my', 0, 'FK'),
 
   route('/findMedicine', 1, 'K'),
-  route('/remindWeeklyReport', 1),
+  route('/remindWeeklyReport', 1, '', () => import('./remindFollowUp/report/RemindWeeklyReport.vue')),
   route('/elderMode', 1),
   route('/DrinkingWaterStatistics', 1),
   route('/followUpList', 1),

@@ -46,7 +46,7 @@ export function countPunctualPairs(clocks: readonly number[], times: readonly nu
 const ascending = (minutes: number[]) => minutes.sort((a, b) => a - b)
 
 /** The minute at which a dose was taken. One that was made up on a later day was not taken in time, whatever the hour. */
-function minuteTaken({ clockDate, createTime }: RemindClock, takeUser: Remind['takeUser'], tz?: TzAdapter | null): number {
+export function minuteTaken({ clockDate, createTime }: RemindClock, takeUser: Remind['takeUser'], tz?: TzAdapter | null): number {
   if (!tz?.on) {
     if (createTime.startsWith(clockDate)) return minuteOfDay(createTime.slice(clockDate.length, clockDate.length + 6))
     return dayNumber(createTime) === dayNumber(clockDate) ? minuteOfDay(clockPart(createTime)) : Number.NaN

@@ -1,0 +1,140 @@
+import type { Flag, FlagRecord, QualitativeField } from '@/contract/qualitative.ts'
+import type { Id } from '@/contract/core.ts'
+import { addDays, dayDiff, dayNumber, dayOf } from '@/domain/days.ts'
+import { isOverall, measuredAt, unitsOf } from '@/domain/indicators.ts'
+import { judgeValue } from '@/domain/metricVerdict.ts'
+import { indicatorKind } from '@/widgets/indicator/indicatorCatalogue.ts'
+import type { IndicatorKind } from '@/widgets/indicator/indicatorCatalogue.ts'
+
+/** How the tracked indicators stood in a week. */
+
+export interface IndicatorItem {
+  flagId: number
+  qualitativeId: Id | undefined
+  name: string
+  /** its icon and colours */
+  kind: IndicatorKind
+  /** readings recorded in the week */
+  count: number
+  /** of each field the newest value: "131/79" */
+  latestVal: string
+  unit: string
+  /** how old that is: "今天", "3天前", "12/28" */
+  relTime: string
+  latestTs: number
+  status: 'high' | 'low' | 'normal' | 'none'
+}
+
+const day = 86_400_000
+
+/** Indicators that have values, or are still to get them: one that was given up without a value is none. */
+export const validIndicators = (flags: readonly Flag[], now: Date): Flag[] =>
+  flags.filter((flag) => {
+    const template: Partial<Pick<Flag, 'createTime' | 'reachTime'>> & Flag['qualitative'] = flag.qualitative
+    if (!template) return false
+    if (template.fieldList?.some(({ fieldValList }) => fieldValList?.length)) return true
+    const begin = dayNumber(template.createTime || flag.createTime) * day
+    const period = Math.trunc(Number(template.reachTime ?? flag.reachTime))
+    return !(period > 0 && begin + period * day < now.getTime())
+  })
+
+interface Reading extends FlagRecord {
+  field: QualitativeField
+  ts: number
+}
+
+const readingsOf = (fields: readonly QualitativeField[]): Reading[] =>
+  fields
+    .flatMap((field) => (field.fieldValList ?? []).map((value) => ({ ...value, field, ts: measuredAt(value) })))
+    .filter(({ fieldVal }) => String(fieldVal ?? '').trim() !== '')
+
+const numberIn = (text: string) => (text.trim() ? Number(text) : Number.NaN)
+
+function verdictOf({ fieldVal, field }: Reading, { normalRange }: IndicatorKind): IndicatorItem['status'] {
+  const value = [fieldVal, ...String(fieldVal).split(/[/,，]/)].map((part) => numberIn(String(part))).find((part) => !Number.isNaN(part))
+  if (value === undefined) return 'none'
+  const measured = { fieldVal: String(value) }
+  let verdict = judgeValue(field, undefined, measured)
+  if (verdict === 'unknown' && normalRange) verdict = judgeValue({ target: `${normalRange.min}-${normalRange.max}` }, undefined, measured)
+  return verdict === 'high' || verdict === 'low' || verdict === 'normal' ? verdict : 'none'
+}
+
+function rounded(value: string): string {
+  const number = numberIn(String(value))
+  return Number.isNaN(number) ? String(value) : String(Math.round(number * 10) / 10)
+}
+
+function ageText(recorded: string, today: string): string {
+  if (!dayOf(recorded)) return ''
+  const days = dayDiff(today, recorded)
+  if (days < 1) return '今天'
+  if (days === 1) return '昨天'
+  return days < 7 ? `${days}天前` : dayOf(recorded).slice(5).replace('-', '/')
+}
+
+/** `until`: nothing that was measured later counts, in milliseconds. */
+function buildIndicatorItem(flag: Flag, place: number, dates: readonly string[], today: string, until?: number): IndicatorItem | undefined {
+  const { qualitative } = flag
+  const kind = indicatorKind(qualitative.type, place)
+  const readings = readingsOf(qualitative.fieldList)
+    .filter(({ ts }) => until === undefined || (ts && ts <= until))
+    .sort((a, b) => b.ts - a.ts)
+  const newest = readings.filter(({ ts }) => ts === readings[0]!.ts)
+  const deciding = newest.find(isOverall) ?? newest[0]
+  if (!deciding) return undefined
+
+  const latest = qualitative.fieldList.flatMap((field) => readings.find((reading) => reading.field === field) ?? [])
+  const count = new Set(readings.filter(({ createTime }) => dates.includes(dayOf(createTime))).map(({ createTime }) => createTime)).size
+  return {
+    flagId: flag.id,
+    qualitativeId: flag.qualitativeId || qualitative.id || kind.qualitativeId,
+    name: flag.name || qualitative.name || kind.label,
+    kind,
+    count,
+    latestVal: latest.map(({ fieldVal }) => rounded(fieldVal)).join('/'),
+    unit: unitsOf(latest.map(({ field }) => field)),
+    relTime: ageText(deciding.createTime, today),
+    latestTs: deciding.ts,
+    status: count ? verdictOf(deciding, kind) : 'none',
+  }
+}
+
+/** The indicators with values, the one measured last first. Today counts into every week. */
+export function indicatorItems(flags: readonly Flag[], days: readonly string[], today: string): IndicatorItem[] {
+  return itemsOf(flags, [...days, today], today)
+}
+
+/** The same a week before. */
+export function lastIndicatorItems(flags: readonly Flag[], days: readonly string[], today: string): IndicatorItem[] {
+  const dates = [...days, today].map((date) => addDays(date, -7))
+  return itemsOf(flags, dates, today, new Date(`${addDays(today, -7)}T23:59:59`).getTime())
+}
+
+const itemsOf = (flags: readonly Flag[], dates: readonly string[], today: string, until?: number) =>
+  flags.flatMap((flag, place) => buildIndicatorItem(flag, place, dates, today, until) ?? []).sort((a, b) => b.latestTs - a.latestTs)
+
+export interface IndicatorOverview {
+  total: number
+  normal: number
+  /** items with a verdict, and those of them that are too high or too low */
+  judged: number
+  abnormal: number
+  weekCount: number
+  /** more than the week before; undefined without one */
+  delta?: number
+  weekDelta?: number
+}
+
+export function indicatorOverview(items: readonly IndicatorItem[], last: readonly IndicatorItem[]): IndicatorOverview {
+  const countOf = (list: readonly IndicatorItem[], ...statuses: IndicatorItem['status'][]) => list.filter(({ status }) => statuses.includes(status)).length
+  const recorded = (list: readonly IndicatorItem[]) => list.reduce((sum, { count }) => sum + count, 0)
+  const [normal, abnormal, weekCount] = [countOf(items, 'normal'), countOf(items, 'high', 'low'), recorded(items)]
+  return {
+    total: items.length,
+    normal,
+    abnormal,
+    judged: normal + abnormal,
+    weekCount,
+    ...(last.length && { delta: normal - countOf(last, 'normal'), weekDelta: weekCount - recorded(last) }),
+  }
+}

@@ -1,0 +1,95 @@
+import { isYes } from '@/contract/core.ts'
+import type { Remind, RemindClock } from '@/contract/remind.ts'
+import { countPunctualPairs, minuteTaken } from '@/domain/adherence.ts'
+import { isDueOn } from '@/domain/daySchedule.ts'
+import type { DayRules } from '@/domain/daySchedule.ts'
+import { dayNumber, dayOf, minuteOfDay, secondNumber } from '@/domain/days.ts'
+import { isInPauseRange } from '@/domain/dueDays.ts'
+import { getTakeTime } from '@/domain/takeTimes.ts'
+import { display } from '@/domain/tzAdapter.ts'
+import type { TzAdapter } from '@/domain/tzAdapter.ts'
+
+/** How the plan was kept in a span of days. */
+
+export interface ReportMedicine {
+  remind: Remind
+  /** the minutes at which doses were due, by day; other days are missing */
+  planned: Map<string, number[]>
+  /** by day as well; NaN: taken later than on that day */
+  taken: Map<string, number[]>
+}
+
+export interface Figures {
+  planned: number
+  /** may be more: doses can be taken on days without a plan */
+  taken: number
+  /** within 30 minutes of a planned time */
+  punctual: number
+}
+
+const rules: DayRules = { first: 'week', end: 'stop' }
+const newestFirst = (a: Remind, b: Remind) => (secondNumber(b.createTime) || 0) - (secondNumber(a.createTime) || 0)
+
+/** The reminders that had a dose on one of these days, in the order in which they came up. Paused days ask for nothing. */
+export function reportMedicines(reminds: readonly Remind[], days: readonly string[], tz?: TzAdapter | null): ReportMedicine[] {
+  const medicines = new Map<number, ReportMedicine>()
+  const sorted = [...reminds].sort(newestFirst)
+  for (const day of days) {
+    for (const remind of sorted) {
+      if (!isDueOn(remind, day, rules) || isInPauseRange(remind, day, 'active', tz)) continue
+      const { times } = getTakeTime(remind, day, { ...rules, tz })
+      if (!times.length) continue
+      let medicine = medicines.get(remind.id)
+      if (!medicine) medicines.set(remind.id, (medicine = { remind, planned: new Map(), taken: takenOf(remind, days, tz) }))
+      medicine.planned.set(day, times.map((time) => minuteOfDay(display(tz, time, day, remind.takeUser))))
+    }
+  }
+  return [...medicines.values()]
+}
+
+function takenOf({ clockList = [], takeUser }: Remind, days: readonly string[], tz?: TzAdapter | null): Map<string, number[]> {
+  const taken = new Map<string, number[]>()
+  const minuteOf = (clock: RemindClock) => (clock.createTime ? minuteTaken(clock, takeUser, tz) : minuteOfDay(clock.clockTime))
+  for (const clock of clockList) {
+    const day = dayOf(clock.clockDate)
+    if (days.includes(day)) taken.set(day, [...(taken.get(day) ?? []), minuteOf(clock)])
+  }
+  return taken
+}
+
+/** What these medicines come to on these days. */
+export function figuresOf(medicines: readonly ReportMedicine[], days: readonly string[]): Figures {
+  const sum = { planned: 0, taken: 0, punctual: 0 }
+  for (const { planned, taken } of medicines) {
+    for (const day of days) {
+      const [times, clocks] = [planned.get(day) ?? [], taken.get(day) ?? []]
+      sum.planned += times.length
+      sum.taken += clocks.length
+      // Each dose that was taken looks for the time that it may have been meant for.
+      sum.punctual += countPunctualPairs(times, clocks.filter((minute) => !Number.isNaN(minute)))
+    }
+  }
+  return sum
+}
+
+/** A share in percent with one decimal; 0 of nothing. */
+export const rateOf = (part: number, whole: number): number => (whole ? Number(((part / whole) * 100).toFixed(1)) : 0)
+export const rateText = (part: number, whole: number): string => (whole ? rateOf(part, whole).toFixed(1) : '0')
+
+export interface LowStock {
+  name: string
+  remainingDays: number
+}
+
+/** Medicines that last for three days at most. What is no longer taken can't run short. */
+export function lowStockMeds(medicines: readonly ReportMedicine[], today: string): LowStock[] {
+  return medicines.flatMap(({ remind }) => {
+    const { medicineName: name, medicineCount, dose, takeTime, remindTimeEnd, isCutOff } = remind
+    if (isYes(isCutOff) || dayNumber(remindTimeEnd) < dayNumber(today)) return []
+    const doses = String(dose ?? '').split(';')
+    const sum = doses.reduce((total, one) => total + Number(one), 0)
+    const eatCount = doses.length > 1 ? sum : sum * takeTime.split(';').length
+    const remainingDays = Math.trunc(Number(medicineCount) / eatCount)
+    return remainingDays <= 3 ? [{ name, remainingDays: Math.max(remainingDays, 0) }] : []
+  })
+}
