@@ -107,7 +107,7 @@ export const routes: RouteRecordRaw[] = [
   route('/remindDetails', 3, '', () => import('./remindFollowUp/details/RemindDetails.vue')),
   route('/addRecheck', 3, 'K'),
   route('/recheckPage', 3),
-  route('/reminderCheckup', 3),
+  route('/reminderCheckup', 3, '', () => import('./remindFollowUp/check/ReminderCheckup.vue')),
   route('/addReminder', 3, 'K', () => import('./remindEditor/AddReminder.vue')),
   route('/treatmentSettings', 3, '', () => import('./remindEditor/course/TreatmentSettings.vue')),
   route('/addVirtualMedicine', 3, '', () => import('./medicineChest/form/AddVirtualMedicine.vue')),

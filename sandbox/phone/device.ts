@@ -176,10 +176,20 @@ export class Device {
     this.data.reminders = this.reminders.filter(({ id }) => !ids.map(String).includes(id))
   }
 
+  /** A daily reminder that no record knows. */
+  leaveReminder(title: string, time: string, legacyBatch: boolean): string {
+    const [hourOfDay, minute] = time.split(':')
+    const sent = { title, year: 2025, month: 1, day: 1, hourOfDay, minute, freq: 'FREQ=DAILY;' }
+    const reminder = { ...readReminder(sent, this.newId()), legacyBatch }
+    this.reminders.push(reminder)
+    return reminder.id
+  }
+
   /** The reminders as the shell lists them for the application. */
   listReminders(now: Date): ListedReminder[] {
-    return this.reminders.map(({ id, title, description, schedule }) => ({
+    return this.reminders.map(({ id, title, description, schedule, legacyBatch }) => ({
       id: this.wireId(id),
+      legacyBatch,
       title,
       content: description,
       hour: Number(schedule.first.slice(11, 13)),

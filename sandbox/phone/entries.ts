@@ -24,6 +24,8 @@ export interface PhoneEvent extends Entry<CalendarEntry> {
 export interface PhoneReminder extends Entry<LocalReminder> {
   /** rings even while the phone is silent (iOS) */
   critical: boolean
+  /** an earlier version of the application has made it, together with others */
+  legacyBatch?: boolean
 }
 
 export interface PhoneAlarm {

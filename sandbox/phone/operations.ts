@@ -16,7 +16,7 @@ export interface Call {
 }
 
 /** Actions that screens send straight to the object of one shell. */
-type OwnAction = 'addWidgetToAndroid' | 'applyMedicineRing' | 'comeback' | 'test'
+type OwnAction = 'addWidgetToAndroid' | 'comeback' | 'test'
 type Action = NativeAction | keyof DirectActions | OwnAction
 /** "name()" is called without an argument, every other action with JSON text. */
 type Name = Action | `${Action}()`

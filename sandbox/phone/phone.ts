@@ -100,6 +100,19 @@ export class SandboxPhone {
     this.callBack('cardJump', path)
   }
 
+  /** The phone holds a reminder of which no record knows; with `legacyBatch` one that an earlier version of the app has made. */
+  leaveReminder(title: string, time: string, { legacyBatch = false } = {}): string {
+    const id = this.device.leaveReminder(title, time, legacyBatch)
+    this.changed()
+    return id
+  }
+
+  /** The system has thrown local reminders away, as it does to save power: all of them, or those named. */
+  loseReminders(ids: string[] = this.reminders.map(({ id }) => id)): void {
+    this.device.removeReminders(ids)
+    this.changed()
+  }
+
   /** Calls any global function that the application has installed for its shell. */
   callBack(name: string, value?: unknown): void {
     const receiver = findReceiver(name, this.globals, this.settings.receiver)

@@ -140,6 +140,13 @@ export interface ListedReminder {
   description?: string
   drugName?: string
   name?: string
+  /** when it rings next, in milliseconds or as a date-time ... */
+  triggerTime?: number | string
+  /** ... or the time of day alone */
+  hour?: DatePart
+  minute?: DatePart
+  /** an earlier version of the app has made it, together with others */
+  legacyBatch?: boolean | 'true' | 'false'
 }
 
 export interface FeedbackPayload {
@@ -209,6 +216,7 @@ export interface NativeActions {
   requestNotificationsPermission: Action<Plain, boolean>
   ringSetting: Action<Plain>
   ringGet: Action<Plain, string>
+  applyMedicineRing: Action<{ id: Id; name: string; url: string }, boolean>
   getDeviceInfo: Action<Plain, string | object>
   openWebview: Action<{ webAction: 'openWebview'; url: string }>
   vibrator: Action<{ webAction: 'vibrator'; duration?: number } | number>

@@ -1,5 +1,6 @@
 import { isYes, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
+import type { PhoneModel } from '@/contract/native.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { dayNumber } from './days.ts'
 
@@ -33,3 +34,47 @@ export const isReminding = ({ isPause, isCutOff, isRecord, remindTimeEnd }: Fiel
 /** The phone's own reminders know weekdays, but no days of rest, and nothing of what the smart ones wait for. */
 export const canBeLocal = ({ isSmart, executeFrequency, repeatFrequency }: Fields): boolean =>
   !isYes(isSmart) && !(Number(executeFrequency) > 1) && !(Number(repeatFrequency) > 0)
+
+/** Shared with this account by another one, and without the right to change it. */
+export const canEditRemind = ({ isShare, isEdit }: Fields): boolean => !isYes(isShare) || isYes(isEdit)
+
+/** The native ids of a record, whatever phone they come from. */
+export const localIdList = (ids: string | null | undefined): string[] =>
+  (ids ?? '').split(/[,;]/).map((id) => id.trim()).filter(Boolean)
+
+/** Those of this phone, as far as they tell: only what an iOS phone has made holds "IOS". */
+export function ownLocalIds(ids: string | null | undefined, shell: PhoneModel | null): string[] {
+  const isOwn = (id: string) => {
+    if (shell === 'IOS') return id.includes('IOS')
+    return !(shell === 'HOM' || shell === 'OpenHarmony') || !id.includes('IOS')
+  }
+  return localIdList(ids).filter(isOwn)
+}
+
+/** The phone for which a reminder is judged. */
+export interface ThisPhone {
+  shell: PhoneModel | null
+  account: Id | null
+  today: string
+}
+
+/**
+ * Who reminds this phone's user in the name of the app (way "3"): the phone by itself, whose native ids the record keeps, or
+ * the server, which pushes nothing while there are such ids. "nobody": there are, but this phone can't remind by them.
+ * Undefined: nobody is to be reminded here.
+ */
+export function appReminder(remind: Fields & Pick<Partial<Remind>, 'remindWay'>, phone: ThisPhone): 'phone' | 'server' | 'nobody' | undefined {
+  const isWanted = remindWaysOf(remind).includes('3') && isReminding(remind, phone.today) && remindsHere(remind, phone.account)
+  if (!isWanted) return undefined
+  if (!localIdList(remind.localhostId).length) return 'server'
+  const isAble = phone.shell !== 'Android' && canBeLocal(remind)
+  return isAble && ownLocalIds(remind.localhostId, phone.shell).length ? 'phone' : 'nobody'
+}
+
+/** Why a reminder that is not paused reminds of nothing today. */
+export function scheduleState({ isRecord, isCutOff, remindTime, remindTimeEnd }: Fields, today: string): 'stopped' | 'ended' | 'pending' | '' {
+  if (isYes(isRecord)) return ''
+  if (isYes(isCutOff)) return 'stopped'
+  if (dayNumber(remindTimeEnd) < dayNumber(today)) return 'ended'
+  return dayNumber(remindTime) > dayNumber(today) ? 'pending' : ''
+}

@@ -146,7 +146,13 @@ export function entriesSections(phone: SandboxPhone): HTMLElement[] {
   const alarms = byTime(phone.alarms).map((each) => entry(each.description, each.next))
   return [
     section(`日历（${events.length}）`, list(events, '日历是空的')),
-    section(`本地提醒（${reminders.length}/${phone.settings.reminderLimit}）`, list(reminders, '没有本地提醒')),
+    section(
+      `本地提醒（${reminders.length}/${phone.settings.reminderLimit}）`,
+      list(reminders, '没有本地提醒'),
+      button('系统清掉全部提醒', () => phone.loseReminders()),
+      button('留下一条没有记录的提醒', () => phone.leaveReminder('没有记录的药:1片', '21:00')),
+      button('留下一条旧版本登记的提醒', () => phone.leaveReminder('旧版本登记的药:1片', '21:30', { legacyBatch: true })),
+    ),
     section(`闹钟（${alarms.length}）`, list(alarms, '没有闹钟')),
   ]
 }

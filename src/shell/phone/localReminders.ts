@@ -1,13 +1,16 @@
 import type { Id } from '@/contract/core.ts'
 import type { ListedReminder, NativeCallbacks } from '@/contract/native.ts'
+import type { Remind } from '@/contract/remind.ts'
+import { localIdList, ownLocalIds } from '@/domain/remindPhone.ts'
 import { $read } from '../http.ts'
-import { heldEntries, note } from './entryNotes.ts'
+import { heldEntries, heldFor, note, openChanges } from './entryNotes.ts'
 import { attempt, normalizeLocalRemindList } from './nativeAnswers.ts'
 import * as nativeBridge from './nativeBridge.ts'
 import { installCallback } from './nativeCallbacks.ts'
 import { callDirect, currentPhoneModel } from './phoneModel.ts'
 import { removeFromPhone } from './phoneRequests.ts'
 import { splitIds } from './reminderPayloadBuilder.ts'
+import { remindHolder } from './wantedEntries.ts'
 
 const patience = 4000
 let listing: Promise<ListedReminder[] | null> | undefined
@@ -39,6 +42,22 @@ async function ask(): Promise<unknown> {
   if (before) installCallback('getDSVNotificationResult', before)
   return answer
 }
+
+/**
+ * Under which ids this phone is to hold a reminder. A second phone of the same person stores its own ids in the record: what
+ * this one has made rings on all the same.
+ */
+export function localIdsHere(remind: Remind): string[] {
+  const stored = ownLocalIds(remind.localhostId, currentPhoneModel())
+  const held = localIdList(heldFor(remindHolder(remind))?.localhostId)
+  return stored.length && held.length && !held.some((id) => stored.includes(id)) ? held : stored
+}
+
+/** What this phone has made of anything but reminders, or for a save of which nobody knows yet. */
+export const otherLocalIds = (): string[] =>
+  [...heldEntries().filter(({ kind }) => kind !== 'remind'), ...openChanges().flatMap(({ old, next }) => [old, next])].flatMap(
+    ({ localhostId }) => localIdList(localhostId),
+  )
 
 /** Removes one of them, by the id under which the phone lists it. Its record, if it has one, is the caller's. */
 export function removeLocalReminder(nativeId: Id): void {

@@ -170,6 +170,9 @@ export const nfcWrite = (route: string) => callNative('nfcWrite', route)
 export const openRingSetting = plain('ringSetting', ['OpenHarmony'])
 /** Answer: the name of the ring tone, on OpenHarmony also a promise of it; iOS: `ringGetResulte`. */
 export const ringGet = plain('ringGet', ['OpenHarmony'])
+/** Lets reminders ring with this tone. Answer on OpenHarmony, also as a promise: a true value when they will. */
+export const applyMedicineRing = (tone: NativeActions['applyMedicineRing']['payload']) =>
+  isShell('OpenHarmony') ? callNative('applyMedicineRing', tone) : undefined
 /** Plays a short sound from its address, in place of the page. */
 export const shortSoundPlay = (address: string) =>
   isShell('OpenHarmony') ? callNative('shortSoundPlay', address) : undefined
