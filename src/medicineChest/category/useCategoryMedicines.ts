@@ -5,10 +5,10 @@ import type { Medicine } from '@/contract/medicine.ts'
 import { plansByMedicine } from '@/domain/plans.ts'
 import { $get } from '@/shell/http.ts'
 import { today } from '@/shell/now.ts'
+import { useReading } from '@/shell/useReading.ts'
 import { isShared } from '../chests/chestRules.ts'
 import { groupMedicines, toCategories, uncategorised } from '../list/categories.ts'
 import { toListed } from '../list/listedMedicine.ts'
-import { useReading } from '../list/useReading.ts'
 
 export interface ListedCategory {
   classId: string

@@ -6,9 +6,9 @@ import { plansByMedicine } from '@/domain/plans.ts'
 import { $get } from '@/shell/http.ts'
 import { today } from '@/shell/now.ts'
 import { getUploadErrorLog } from '@/shell/usage.ts'
+import { useReading } from '@/shell/useReading.ts'
 import { toListed } from '../list/listedMedicine.ts'
 import type { ListedMedicine } from '../list/listedMedicine.ts'
-import { useReading } from '../list/useReading.ts'
 
 const readShared = (medicineChestId: Id) =>
   useReading<ShareChestInfo>(

@@ -1,0 +1,73 @@
+import { computed, reactive } from 'vue'
+import type { CaseDetail, CaseForm } from '@/contract/case.ts'
+import { isSuccess } from '@/contract/core.ts'
+import type { Id, Reply } from '@/contract/core.ts'
+import { $get, $post } from '@/shell/http.ts'
+import { accountId } from '@/shell/loginState.ts'
+import { tellScreens } from '@/shell/tellScreens.ts'
+import { ToastError } from '@/shell/toast.ts'
+import { useReading } from '@/shell/useReading.ts'
+import { caseTemplateOf } from '@/widgets/case/caseTemplates.ts'
+import { readCaseModel } from '@/widgets/case/caseViewPrefs.ts'
+import { caseRights } from './caseRights.ts'
+
+/**
+ * One case with all that belongs to it, for a screen that shows it:
+ *
+ *     const record = useCase(caseId)
+ *     await record.read()                          // false: it has failed, `hasFailed`, and `data` is what it was
+ *     await record.change((stored) => ({ casePhoto: ... }))   // see `changeCase`; the screen shows it at once
+ *     record.show((shown) => ({ ...shown, medicineList: ... })) // after a change by another request
+ */
+export function useCase(caseId: Id) {
+  const reading = useReading(() => readCase(caseId), ({ msg }) => ToastError(msg))
+  const modelId = computed(() => readCaseModel(caseId, reading.data?.modelId))
+
+  async function change(by: (stored: CaseDetail) => CaseChanges): Promise<CaseDetail | undefined> {
+    const changed = await changeCase(caseId, by)
+    if (changed) reading.change(() => changed)
+    return changed
+  }
+
+  return reactive({
+    data: computed(() => reading.data),
+    hasFailed: computed(() => reading.hasFailed),
+    read: reading.read,
+    show: reading.change,
+    change,
+    rights: computed(() => caseRights(reading.data ?? { userList: [], isCaseUser: false }, accountId())),
+    modelId,
+    template: computed(() => caseTemplateOf(modelId.value)),
+  })
+}
+export type ShownCase = ReturnType<typeof useCase>
+
+/** A case that is gone reads like a refusal. */
+async function readCase(id: Id): Promise<Reply<CaseDetail>> {
+  const reply = await $get('/case/caseDetail', { id })
+  return isSuccess(reply) && reply.data ? { ...reply, data: reply.data } : { code: 401, msg: reply.msg || '这个诊籍已经不在了' }
+}
+
+type CaseChanges = Omit<CaseForm, 'addMedicineList' | 'caseRecordList' | 'userList'>
+
+let latestChange: Promise<unknown> = Promise.resolve()
+
+/**
+ * Changes a case as it is stored by now, since another member may have changed it while it was shown here. Changes follow
+ * one another. Resolves to the case with its changes, or to undefined when the user has been told why not.
+ */
+export function changeCase(id: Id, by: (stored: CaseDetail) => CaseChanges): Promise<CaseDetail | undefined> {
+  const turn = latestChange.then(async () => {
+    const read = await readCase(id)
+    if (!isSuccess(read)) return void ToastError(read.msg)
+    const { caseUser, caseName, caseTime } = read.data
+    const changes = by(read.data)
+    const { data: reply } = await $post('/case/updateCase', { id, caseUser, caseName, caseTime, ...changes })
+    if (!isSuccess(reply)) return void ToastError(reply.msg)
+    tellScreens('cases')
+    return { ...read.data, ...changes }
+  })
+  const told = turn.catch(() => undefined)
+  latestChange = told
+  return told
+}
