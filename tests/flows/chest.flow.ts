@@ -1,12 +1,8 @@
 import type { Locator, Page } from 'playwright-core'
-import { expect, inject, test } from 'vitest'
+import { expect, test } from 'vitest'
 import type { MedicineChest, ShareChestInfo } from '../../src/contract/medicine.ts'
+import { api } from '../setup/api.ts'
 import { newLogin, openApp } from '../setup/openApp.ts'
-
-async function read<Data>(token: string, path: string): Promise<Data> {
-  const response = await fetch(`${inject('appUrl')}/api${path}`, { headers: { Token: token } })
-  return (await response.json()).data
-}
 
 async function pressLong(page: Page, target: Locator): Promise<void> {
   await target.scrollIntoViewIfNeeded()
@@ -35,8 +31,8 @@ test('several medicines move into a shared chest at once; one that a reminder ne
   await sheet.getByRole('button', { name: /^其他/ }).tap()
   await tap('确认')
   await card('电子体温计').waitFor({ state: 'detached' })
-  const chest = (await read<MedicineChest[]>(token, '/medicine/getMedicineChestList')).find(({ medicineChestName }) => medicineChestName === '全家共用药箱')!
-  const shared = () => read<ShareChestInfo>(token, `/medicine/getShareMedicineChestInfo?medicineChestId=${chest.id}`)
+  const chest = (await api<MedicineChest[]>(token, '/medicine/getMedicineChestList')).find(({ medicineChestName }) => medicineChestName === '全家共用药箱')!
+  const shared = () => api<ShareChestInfo>(token, `/medicine/getShareMedicineChestInfo?medicineChestId=${chest.id}`)
   expect((await shared()).medicineList.filter(({ categoryName }) => categoryName === '其他')).toHaveLength(2)
   const moved = { type: 8, text: '电子体温计;氨氯地平片', categoryName: '其他分类' }
   await expect.poll(async () => JSON.parse((await shared()).medicineChestRecordList.at(-1)!.operatorType)).toMatchObject(moved)

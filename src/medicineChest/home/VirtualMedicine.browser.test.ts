@@ -1,27 +1,17 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { render } from 'vitest-browser-vue'
-import { h, KeepAlive } from 'vue'
-import type { VNode } from 'vue'
-import { RouterView } from 'vue-router'
 import type { Medicine } from '@/contract/medicine.ts'
 import type { RemindBody } from '@/contract/remind.ts'
 import { readActivity } from '@/domain/activityLines.ts'
 import { addDays } from '@/domain/days.ts'
 import { $get, $post } from '@/shell/http.ts'
 import { today } from '@/shell/now.ts'
-import { installRoutes, router } from '@/shell/router.ts'
+import { router } from '@/shell/router.ts'
 import { localStore } from '@/shell/storage.ts'
 import { useAppStore } from '@/shell/store.ts'
 import { tellScreens } from '@/shell/tellScreens.ts'
 import { failNext, holdNext, signInMother, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
-import VirtualMedicine from './VirtualMedicine.vue'
-
-const other = { render: () => h('p', '别的页面') }
-installRoutes([
-  { path: '/virtualMedicine', name: 'virtualMedicine', component: VirtualMedicine, meta: { index: 0 } },
-  ...['/my', '/remindMeds', '/addVirtualMedicine', '/checkVirtualList'].map((path) => ({ path, name: path.slice(1), component: other })),
-])
+import { openScreen } from '../../../tests/setup/openScreen.ts'
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const tab = (name: string | RegExp) => page.getByRole('tab', { name })
@@ -30,12 +20,6 @@ const names = () => [...document.querySelectorAll('.medicine-area li strong')].m
 const medicines = async (): Promise<Medicine[]> => (await $get('/medicine/findByCategory')).data!
 const named = async (name: string) => (await medicines()).find(({ medicineName }) => medicineName === name)!
 const chestNamed = async (name: string) => (await $get('/medicine/getMedicineChestList')).data!.find(({ medicineChestName }) => medicineChestName === name)!
-
-async function open(path = '/virtualMedicine'): Promise<void> {
-  await router.push(path)
-  const slots = { default: ({ Component }: { Component: VNode }) => h(KeepAlive, { include: 'virtualMedicine' }, () => h(Component, { class: 'screen' })) }
-  await render({ render: () => h(RouterView, null, slots) }, { global: { plugins: [router] } })
-}
 
 async function addMedicine(medicine: Partial<Medicine> & { medicineName: string }, ...plans: Partial<RemindBody>[]): Promise<Medicine> {
   const { data } = await $post('/medicine/addMedicine', { medicineCount: 10, expirationDate: addDays(today.value, 400), unit: '片', ...medicine })
@@ -55,7 +39,7 @@ test('each medicine tells how long it lasts, and those that need attention stand
   await $post('/remind/pauseToggle', { id: (await $get('/remind/getRemindList1')).data!.at(-1)!.id })
   await addMedicine({ medicineName: '过期还在服', expirationDate: today.value }, {}, { remindTimeEnd: '2025-02-01' })
   await addMedicine({ medicineName: '按需服用' }, { isAsNeed: '1' })
-  await open()
+  await openScreen('/virtualMedicine')
   await expect.element(card('明天服完')).toHaveTextContent(/服用中.*余: 7 片.*可服至明天/)
   await expect.element(card('不够一天')).toHaveTextContent('余量不足')
   await expect.element(card('停了')).toHaveTextContent(/停服中.*近效期/)
@@ -79,7 +63,7 @@ test('each medicine tells how long it lasts, and those that need attention stand
 test('the calculation behind the last day explains itself', async () => {
   await signInRegistered()
   await addMedicine({ medicineName: '阿司匹林', medicineCount: 7 }, { takeTime: '08:00;20:00', dose: '1;2' })
-  await open()
+  await openScreen('/virtualMedicine')
   await button('可服至明天').click()
   const sheet = page.getByRole('dialog', { name: '可服至日期计算' })
   await expect.element(sheet).toHaveTextContent('每天 · 08:00、20:00 · 按次 1片 / 2片（日 3片），01-06起')
@@ -93,7 +77,7 @@ test('a top-up adds to what is there by then, once, also when its answer is lost
   await signInRegistered()
   const { id } = await addMedicine({ medicineName: '退热贴', medicineCount: 2, medicineThreshold: 3 })
   localStore.set('medicineIndex', '-1')
-  await open()
+  await openScreen('/virtualMedicine')
   await button('补充').click()
   for (let step = 0; step < 3; step++) await button('增加').click()
   // Meanwhile somebody takes one.
@@ -110,7 +94,7 @@ test('a top-up adds to what is there by then, once, also when its answer is lost
 
 test('a shared chest shows its members and medicines; a late answer does not disturb the chest chosen since', async () => {
   await signInRegistered({ family: true })
-  await open()
+  await openScreen('/virtualMedicine')
   const release = await holdNext('/medicine/getShareMedicineChestInfo')
   await tab(/全家共用药箱/).click()
   await tab(/出行小药包/).click()
@@ -127,7 +111,7 @@ test('a shared chest shows its members and medicines; a late answer does not dis
 test('what could not be read says so, and can be read again', async () => {
   await signInRegistered({ family: ['medicines'] })
   await failNext('/medicine/findByCategory', { status: 500 })
-  await open()
+  await openScreen('/virtualMedicine')
   await expect.element(page.getByText('药箱没有加载出来')).toBeVisible()
   await button('重试').click()
   await expect.element(card('布洛芬混悬液')).toBeVisible()
@@ -136,7 +120,7 @@ test('what could not be read says so, and can be read again', async () => {
 test('a chest that is gone leaves all medicines, and every touch of a tag opens its chest', async () => {
   await signInRegistered({ family: ['medicines'] })
   localStore.set('medicineIndex', '987654')
-  await open()
+  await openScreen('/virtualMedicine')
   await expect.element(tab(/全部/)).toHaveAttribute('aria-selected', 'true')
   const { id } = await chestNamed('出行小药包')
   for (let touch = 0; touch < 2; touch++) {
@@ -155,7 +139,7 @@ test('hiding and ordering categories in a shared chest leaves those of the user 
   const { data: second } = await $post('/medicine/addCategory', { categoryName: '花草' })
   await $post('/medicine/hideCategory', [{ categoryId: own.data!.id }])
   localStore.writeJson('cateSortOrder', [String(second.data!.id), '3', '1'])
-  await open()
+  await openScreen('/virtualMedicine')
   await tab(/老家药箱/).click()
   await expect.element(card('铝碳酸镁咀嚼片')).toBeVisible()
   await button('编辑类别').click()
@@ -170,7 +154,7 @@ test('hiding and ordering categories in a shared chest leaves those of the user 
 
 test('the search asks for all medicines, looks through a chest by itself, and forgets the chosen category', async () => {
   await signInRegistered({ family: ['medicines'] })
-  await open()
+  await openScreen('/virtualMedicine')
   await button(/^外伤处理/).click()
   await vi.waitFor(() => expect(names()).toHaveLength(2))
   const field = page.getByRole('searchbox')
@@ -190,7 +174,7 @@ test('a member leaves a chest that another one shares, and its log tells it', as
   const owner = { token: localStore.get('token')!, id: localStore.get('loginUser')! }
   const mother = await signInMother()
   localStore.set('userName', '李秀兰')
-  await open()
+  await openScreen('/virtualMedicine')
   await expect.element(tab(/全家共用药箱/)).toBeInTheDocument()
   const target = tab(/全家共用药箱/).element()
   target.dispatchEvent(new TouchEvent('touchstart', { bubbles: true, touches: [new Touch({ identifier: 1, target, clientX: 200, clientY: 80 })] }))
@@ -213,7 +197,7 @@ test('a member leaves a chest that another one shares, and its log tells it', as
 test('a visitor with two medicines is asked to register before he adds the third', async () => {
   await signInVisitor()
   await addMedicine({ medicineName: '甲' })
-  await open()
+  await openScreen('/virtualMedicine')
   await expect.element(card('甲')).toBeVisible()
   await button('添加药品').click()
   await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toBe('/addVirtualMedicine?medicineChestId=0'))
