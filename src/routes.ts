@@ -69,7 +69,7 @@ export const routes: RouteRecordRaw[] = [
   route('/puzzleGalleryHome', 1, 'K'),
 
   route('/patientDetails', 2, 'K', () => import('./remindFollowUp/day/PatientDetails.vue')),
-  route('/remindRecord', 2),
+  route('/remindRecord', 2, '', () => import('./remindFollowUp/history/RemindRecord.vue')),
   route('/createTreatment', 2, '', () => import('./remindEditor/course/CreateTreatment.vue')),
   route('/gradingsp', 2, '', () => import('./medicineChest/help/Gradingsp.vue')),
   route('/medicalRecordDetails', 2),

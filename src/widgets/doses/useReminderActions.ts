@@ -1,6 +1,5 @@
 import { isSuccess, isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { remindWaysOf } from '@/domain/remindPhone.ts'
 import { getNowTime } from '@/domain/dates.ts'
 import { $get, $post, BizError, mayHaveArrived } from '@/shell/http.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
@@ -8,11 +7,12 @@ import { now } from '@/shell/now.ts'
 import { $routPush, hasScreen } from '@/shell/router.ts'
 import { removeEntries } from '@/shell/phone/entries.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
-import { isInOtherPhone, remindHolder } from '@/shell/phone/wantedEntries.ts'
+import { remindHolder } from '@/shell/phone/wantedEntries.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast.ts'
 import type { DoseDay } from './doseDay.ts'
 import type { ActionMethod } from './reminderActions.ts'
 import { restartEntries } from './restartEntries.ts'
+import { tellLeftovers } from './tellLeftovers.ts'
 import type { DoseRecords } from './useDoseRecords.ts'
 
 const agreed = (message: string, title: string) => $modalOverlay.confirm(message, title).catch(() => false)
@@ -47,22 +47,13 @@ export interface ActionScreen {
 
 /** Pause, end, restart, leave, delete and copy a reminder; the phone's own entries follow once the backend has agreed. */
 export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged: () => void, screen?: ActionScreen) {
-  /** What the phones go on reminding of by themselves. */
-  async function tellLeftovers(remind: Remind): Promise<void> {
-    const notices = [
-      remindWaysOf(remind).includes('1') && '删除闹钟需要自行去系统闹钟设置中删除',
-      !isYes(remind.isShare) && isInOtherPhone(remindHolder(remind)) && '这条提醒在服用者的手机里。对方下次打开应用后才会更新，<b>在那之前手机仍按原来的设置提醒</b>。',
-    ]
-    for (const notice of notices) if (notice) await $modalOverlay.alert(notice).catch(() => {})
-  }
-
   async function follow(remind: Remind, isLeft = false): Promise<void> {
     refreshWidgetCard()
     onChanged()
     // A notice goes with the screen over which it was opened.
     if (isLeft && screen) await screen.onGone()
     else void day.readAgain()
-    void tellLeftovers(remind)
+    void tellLeftovers([remind])
   }
 
   /**
