@@ -34,7 +34,7 @@ export function useCaseColours(template: () => CaseTemplate): ComputedRef<ThemeV
   const { appearance } = useAppearance()
   return computed(() => {
     const { dark } = appearance.value
-    const page = dark ? {} : { '--page': caseTemplateStyle(template().id)['--hm-page']! }
+    const page: ThemeVars = dark ? {} : { '--page': caseTemplateStyle(template().id)['--hm-page']! }
     return { ...caseColours(template(), dark), ...page }
   })
 }
