@@ -17,7 +17,7 @@ const occasions = { daily: 0, added: 1, allTaken: 3, touched: 6, madeUp: 7, allM
 
 /** How long a line stays after its movement, in ms. */
 const pause = 3000
-/** The backend sells medicine of a chest that another account shares under this number. */
+/** `medicineResource` of a medicine that lies in a chest which another account shares. */
 const sharedChest = 4
 
 export type Talk = ReturnType<typeof createTalk>
