@@ -34,5 +34,12 @@ export function useReading<Data>(request: () => Promise<Reply<Data>>, onRefused?
     if (data.value !== undefined) data.value = by(data.value)
   }
 
-  return reactive({ data, hasFailed, read, change })
+  /** For another person: neither what was read nor what is on its way is his. */
+  function forget(): void {
+    requests++
+    data.value = undefined
+    hasFailed.value = false
+  }
+
+  return reactive({ data, hasFailed, read, change, forget })
 }

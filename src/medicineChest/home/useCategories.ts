@@ -37,6 +37,7 @@ export function useCategories(records: Records, tabs: Tabs, lists: Lists, status
       if (!localStore.has('cateHideIds')) keepHidden(hidden.map(({ categoryId }) => String(categoryId)))
     }
     hideCateIds.value = readList('cateHideIds')
+    cateSortOrder.value = readList('cateSortOrder')
     return true
   }
 

@@ -2,8 +2,10 @@ import { computed, onActivated, onMounted, ref, watch } from 'vue'
 import { onBeforeRouteLeave, useRoute } from 'vue-router'
 import type { Id } from '@/contract/core.ts'
 import { getKeyboardState } from '@/shell/keyboardState.ts'
-import { $routReplace } from '@/shell/router.ts'
+import { loginDecided } from '@/shell/root/startLogin.ts'
+import { $routReplace, router } from '@/shell/router.ts'
 import { localStore } from '@/shell/storage.ts'
+import { useAppStore } from '@/shell/store.ts'
 import { isTold, tellScreens } from '@/shell/tellScreens.ts'
 import { addRecord } from '@/shell/usage.ts'
 import { hiddenCategories, shownCategories, standardStatus } from '../list/listOrder.ts'
@@ -54,8 +56,16 @@ export function useChestHome() {
     void readShown()
   }
 
+  /** the login whose medicines are shown */
+  let shownToken: string | null = null
+
   /** Chests, medicines and reminders; categories as well when something has changed. False: part of it is not known. */
   async function read(withCategories: boolean): Promise<boolean> {
+    await loginDecided()
+    const token = localStore.known('token')
+    if (!token) return false
+    if (token !== shownToken) records.forget()
+    shownToken = token
     const wanted = [records.chests.read(), records.medicines.read(), records.reminds.read()]
     if (withCategories || !records.categories.data) {
       wanted.push(records.categories.read(), categories.readHidden())
@@ -93,6 +103,12 @@ export function useChestHome() {
     if (isTold('chest')) void reload()
     else void read(false)
   })
+  // The shell has brought a login late, or a visitor has registered.
+  const store = useAppStore()
+  watch(
+    () => store.bindRefreshTick,
+    () => router.currentRoute.value.path === path && localStore.get('token') !== shownToken && void reload(),
+  )
   onBeforeRouteLeave((to) => {
     if (otherTabs.includes(to.path)) localStore.remove('setStatus')
   })

@@ -47,6 +47,11 @@ export function useRecords() {
     for (const chest of shared.values()) chest.change((info) => ({ ...info, medicineList: by(info.medicineList) }))
   }
 
+  function forget(): void {
+    for (const records of [chests, medicines, reminds, categories, advice]) records.forget()
+    shared.clear()
+  }
+
   async function followCount(chestId: Id, expected: number): Promise<void> {
     for (const wait of looks) {
       await new Promise((resolve) => window.setTimeout(resolve, wait))
@@ -56,6 +61,6 @@ export function useRecords() {
     }
   }
 
-  return { chests, medicines, reminds, categories, advice, sharedChest, readSharedChest, toList, own, changeMedicines, followCount }
+  return { chests, medicines, reminds, categories, advice, sharedChest, readSharedChest, toList, own, changeMedicines, followCount, forget }
 }
 export type Records = ReturnType<typeof useRecords>
