@@ -133,7 +133,7 @@ export const routes: RouteRecordRaw[] = [
   route('/editReminder', 4, '', () => import('./remindEditor/edit/EditReminder.vue')),
   route('/shareMember', 4, '', () => import('./medicineChest/members/ShareMembers.vue')),
   route('/countDetails', 4, '', () => import('./medicineChest/ledger/CountDetails.vue')),
-  route('/addCase', 4),
+  route('/addCase', 4, '', () => import('./cases/editor/AddCase.vue')),
   route('/listOfIndicators', 4, 'K'),
   route('/scanCodePage', 4, '', () => import('./widgets/scan/ScanCodeRoute.vue')),
   route('/findSearch', 4, 'K'),
