@@ -103,10 +103,13 @@ interface Entry {
   sentAt: number
 }
 
+/** Each try makes entries of its own in the phone. */
+const withoutNativeIds = (field: string, value: unknown) => (['calendarId', 'localhostId'].includes(field) ? undefined : value)
+
 /** Whoever tries again does so a little later: the time in the record may have moved on. */
 const entryOf = (path: string, body: unknown): Entry => ({
   path,
-  body: JSON.stringify(body).replace(/\b\d{1,2}:\d\d(:\d\d)?\b/g, ''),
+  body: JSON.stringify(body, withoutNativeIds).replace(/\b\d{1,2}:\d\d(:\d\d)?\b/g, ''),
   sentAt: now().getTime(),
 })
 

@@ -22,7 +22,8 @@ export interface Draft {
 const isTouched = ({ only }: WantedEntries, place: Place) => !only || only === place
 
 export function startDraft(wanted: WantedEntries, isOfIdsOnly: boolean): Draft {
-  const old = heldFor(wanted) ?? emptyFor(wanted)
+  // What was noted while the record was new is known by its id from now on.
+  const old = { ...(heldFor(wanted) ?? emptyFor(wanted)), id: wanted.id }
   if (hasIds(old)) note(old)
   const next = {
     ...emptyFor(wanted),

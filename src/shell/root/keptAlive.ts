@@ -11,6 +11,7 @@ const names = [
   'accountDetails',
   'flagsPage',
   'addRecheck',
+  'recheckPage',
   'addReminder',
   'editReminder',
   'chineseMedicine',

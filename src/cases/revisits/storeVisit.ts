@@ -1,0 +1,87 @@
+import { isSuccess } from '@/contract/core.ts'
+import type { Consultation } from '@/contract/consultation.ts'
+import { logCase } from '@/shell/activityLog.ts'
+import { isUnanswered } from '@/shell/create.ts'
+import { $post, BizError } from '@/shell/http.ts'
+import { $modalOverlay } from '@/shell/modalOverlay.ts'
+import { removeEntries, replaceEntries, savedBy } from '@/shell/phone/entries.ts'
+import type { IdsToStore, Places, Saved } from '@/shell/phone/entries.ts'
+import { isInOtherPhone, revisitEntries, revisitHolder } from '@/shell/phone/wantedEntries.ts'
+import { tellScreens } from '@/shell/tellScreens.ts'
+import { ToastError } from '@/shell/toast.ts'
+import { consultationApi } from '@/widgets/revisit/consultationApi.ts'
+
+/** Stores and deletes re-visits together with what the phone's calendar holds of them. */
+
+/** What an editor writes. */
+export type VisitRecord = Pick<
+  Consultation,
+  'caseId' | 'content' | 'hospitalName' | 'consultationTime' | 'remindWay' | 'remindTime' | 'remark'
+>
+
+/** "notSaved": the calendar did not take it. A refusal and a lost answer have been told to the user. */
+export interface StoredVisit {
+  saved: Saved | 'notSaved'
+  calendar?: Places['calendar']
+}
+
+/** Changes the re-visit that is `stored`; without one it adds another. */
+export async function storeVisit(record: VisitRecord, stored?: Consultation): Promise<StoredVisit> {
+  const { saved, places } = await replaceEntries([revisitEntries({ ...stored, ...record })], {
+    // A browser has no calendar: the appointment itself counts.
+    isEnough: ({ calendar = 'made' }) => calendar === 'made' || calendar === 'noShell',
+    save: ([ids = {}]) => (stored ? update({ ...record, id: stored.id }, ids) : add(record, ids)),
+  })
+  if (saved === 'stored') {
+    tellScreens('cases')
+    if (!stored) logCase(record.caseId, 'visitAdded', { text: record.content })
+    if (stored && isInOtherPhone(revisitHolder(stored))) await tellOtherPhone()
+  }
+  return { saved, calendar: places[0]?.calendar }
+}
+
+async function add(record: VisitRecord, { calendarId = '', localhostId = '' }: IdsToStore): Promise<Saved> {
+  const visit = { ...record, calendarId, localhostId }
+  try {
+    const made = await consultationApi.addConsultation(visit)
+    // An earlier try, whose answer was lost, has stored it with the entry of that time.
+    const isOlder = made?.id && made.calendarId !== undefined && (made.calendarId || '') !== calendarId
+    return isOlder ? await savedBy($post('/consultation/updateConsultation', { id: made.id, calendarId, localhostId })) : 'stored'
+  } catch (error) {
+    if (isUnanswered('/consultation/addConsultation', visit)) return 'unknown'
+    tellRefusal(error)
+    return 'refused'
+  }
+}
+
+async function update(record: VisitRecord & { id: number }, ids: IdsToStore): Promise<Saved> {
+  const request = $post('/consultation/updateConsultation', { ...record, ...ids })
+  const saved = await savedBy(request)
+  if (saved === 'unknown') ToastError('网络中断，还不知道是否已经修改。请稍后再试。', 3000)
+  const reply = saved === 'refused' ? await request.catch(() => undefined) : undefined
+  if (reply && !isSuccess(reply.data)) ToastError(reply.data.msg || '修改失败')
+  return saved
+}
+
+/** Other failures have been told centrally. */
+function tellRefusal(error: unknown): void {
+  if (error instanceof BizError && String(error.bizCode) === '401') ToastError(error.message)
+}
+
+const tellOtherPhone = () =>
+  $modalOverlay.alert('这次复诊的日历提醒在创建者的手机里，<b>仍是原来的样子</b>。请让对方打开复诊重新保存，或在日历里删除。').catch(() => {})
+
+/** True once it is deleted, here and in the calendar; else the user knows why not. */
+export async function deleteVisit(visit: Consultation): Promise<boolean> {
+  try {
+    await consultationApi.deleteConsultation(visit)
+  } catch (error) {
+    tellRefusal(error)
+    return false
+  }
+  tellScreens('cases')
+  logCase(visit.caseId, 'visitDeleted', { text: visit.content })
+  void removeEntries([revisitHolder(visit)]).catch(() => {})
+  if (isInOtherPhone(revisitHolder(visit))) void tellOtherPhone()
+  return true
+}

@@ -1,0 +1,108 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import type { Id } from '@/contract/core.ts'
+import type { Consultation } from '@/contract/consultation.ts'
+import { dayOf, secondNumber } from '@/domain/days.ts'
+import { getSpecificDate } from '@/domain/dates.ts'
+import { minute, now } from '@/shell/now.ts'
+import { $modalOverlay } from '@/shell/modalOverlay.ts'
+import { revisitHolder } from '@/shell/phone/wantedEntries.ts'
+import { ToastError, ToastSuccess } from '@/shell/toast.ts'
+import { consultationApi } from '@/widgets/revisit/consultationApi.ts'
+import { storeVisit } from './storeVisit.ts'
+import { onTime, remindTimeOf, storedLead } from './visitTimes.ts'
+
+/** The re-visit that an editor adds or changes. `visitTime`: when a new one takes place, "YYYY-MM-DD hh:mm:ss". */
+export function useVisit(visitTime: string) {
+  const form = reactive({ content: '', hospitalName: '', visitTime, lead: onTime, isReminded: true })
+  const stored = shallowRef<Consultation>()
+  const state = ref<'ready' | 'loading' | 'failed'>('ready')
+  const isSaving = ref(false)
+
+  /** Until it is read nothing of it can be changed. */
+  async function load(id: Id): Promise<Consultation | undefined> {
+    state.value = 'loading'
+    const visit = await consultationApi.findByConsultationId(id).catch(() => null)
+    if (!visit) {
+      state.value = 'failed'
+      ToastError('复诊加载失败')
+      return undefined
+    }
+    stored.value = visit
+    const { content, hospitalName, consultationTime, remindWay } = visit
+    Object.assign(form, {
+      content: content ?? '',
+      hospitalName: hospitalName ?? '',
+      visitTime: getSpecificDate(consultationTime.replaceAll('.', '-'), 'time_1'),
+      lead: storedLead(visit),
+      isReminded: (remindWay ?? '').split(';').includes('2'),
+    })
+    state.value = 'ready'
+    return visit
+  }
+
+  /** Who has planned it is reminded by his own phone: this one changes nothing of that. */
+  const isRemindedElsewhere = computed(() => Boolean(stored.value && revisitHolder(stored.value).isElsewhere))
+
+  const remindTime = computed(() => remindTimeOf(form.visitTime, form.lead))
+  /** The visit is still to come, its reminder is not. */
+  const isTooLate = computed(() => {
+    const present = secondNumber(getSpecificDate(minute.value, 'time_1'))
+    return form.isReminded && secondNumber(remindTime.value) < present && secondNumber(form.visitTime) > present
+  })
+
+  /** True once it is stored; else the user knows why not, and nothing of the form is lost. */
+  async function save(caseId: Id): Promise<boolean> {
+    if (isSaving.value) return false
+    isSaving.value = true
+    try {
+      return await store(caseId)
+    } finally {
+      isSaving.value = false
+    }
+  }
+
+  async function store(caseId: Id): Promise<boolean> {
+    const remindWay = isRemindedElsewhere.value ? stored.value!.remindWay : form.isReminded ? '2' : ''
+    const record = {
+      caseId,
+      content: form.content.trim(),
+      hospitalName: form.hospitalName.trim(),
+      consultationTime: form.visitTime,
+      remindWay,
+      remindTime: remindTime.value,
+      remark: '',
+    }
+    const isLate = isTooLate.value
+    let { saved, calendar } = await storeVisit(record, stored.value)
+    if (saved === 'notSaved') {
+      if (calendar === 'noPermission') ToastError('暂无日历权限，请前往设置开启权限！')
+      if (!(await wantsNoReminder())) return false
+      form.isReminded = false
+      ;({ saved } = await storeVisit({ ...record, remindWay: '' }, stored.value))
+    }
+    if (saved !== 'stored') return false
+    const done = stored.value ? '修改成功~' : '添加成功~'
+    if (isLate && form.isReminded) ToastSuccess(`${done} 提醒时间已过，手机不会再提醒`, 3000)
+    else ToastSuccess(done)
+    return true
+  }
+
+  return reactive({ form, stored, state, isSaving, isRemindedElsewhere, isTooLate, load, save })
+}
+export type Visit = ReturnType<typeof useVisit>
+
+const wantsNoReminder = () =>
+  $modalOverlay
+    .confirm({
+      title: '手机日历没有添加提醒',
+      message: '仍然保存这次复诊吗？保存后<b>手机不会提醒</b>，请自己记好时间。',
+      confirmButtonText: '不提醒，保存',
+      cancelButtonText: '先不保存',
+    })
+    .then(() => true, () => false)
+
+/** Today's date with the given step, at this time of day: "YYYY-MM-DD hh:mm:ss". */
+export function fromNow(step: (day: string) => string = (day) => day): string {
+  const present = getSpecificDate(now(), 'time_1')
+  return `${step(dayOf(present))} ${present.slice(11)}`
+}
