@@ -69,6 +69,10 @@ export const settings = {
   /** Text of the badge that names a magazine on the welcome guide. */
   pressBadge: text('PRESS_BADGE', '健康类杂志报道'),
 
+  /** Who signs the messages to relatives, and the person in the example of one. */
+  smsSignature: text('SMS_SIGNATURE', 'Dosiva'),
+  smsSampleName: text('SMS_SAMPLE_NAME', '李秀兰'),
+
   /** What the legal pages name: the maker's full company name and contact e-mail address, and outside addresses. */
   maker: { name: text('MAKER_NAME', '示例健康科技有限公司'), email: text('MAKER_EMAIL', 'privacy@maker.example') },
   sdks: {

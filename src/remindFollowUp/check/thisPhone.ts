@@ -4,6 +4,3 @@ import { today } from '@/shell/now.ts'
 import { currentPhoneModel } from '@/shell/phone/phoneModel.ts'
 
 export const thisPhone = (): ThisPhone => ({ shell: currentPhoneModel(), account: accountId(), today: today.value })
-
-/** Local reminders that a phone holds at most. */
-export const localLimit = (): number => (currentPhoneModel() === 'IOS' ? 60 : 30)

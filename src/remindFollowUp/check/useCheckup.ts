@@ -16,17 +16,16 @@ import { localStore } from '@/shell/storage.ts'
 import { newItems } from './checkItems.ts'
 import type { CheckKey, Verdict } from './checkItems.ts'
 import { deviceText, isUnsupportedPushPhone, knownDevice } from './device.ts'
+import { isOff, readSwitches } from './pushSwitches.ts'
 import { reportText } from './report.ts'
 import { thisPhone } from './thisPhone.ts'
 import {
-  backgroundVerdict, calendarVerdict, carryVerdict, dataVerdict, diffRegister, isOff, permissionVerdict, pushVerdict, registerVerdict,
+  backgroundVerdict, calendarVerdict, carryVerdict, dataVerdict, diffRegister, permissionVerdict, pushVerdict, registerVerdict,
   unfinished,
 } from './verdicts.ts'
 import type { RegisterResult } from './verdicts.ts'
 
 const quiet = { skipBizToast: true }
-
-export const readSwitches = () => $read('/push/getSwitchInfo', {}, quiet)
 
 /** Undefined: the phone does not say. */
 export async function checkPermission(): Promise<boolean | undefined> {

@@ -4,16 +4,17 @@ import { sameId } from '@/contract/core.ts'
 import { appReminder, canEditRemind } from '@/domain/remindPhone.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { replaceEntries } from '@/shell/phone/entries.ts'
-import type { Replaced } from '@/shell/phone/entries.ts'
 import { listLocalReminders, localIdsHere } from '@/shell/phone/localReminders.ts'
 import { remindEntries } from '@/shell/phone/wantedEntries.ts'
 import { tellScreens } from '@/shell/tellScreens.ts'
 import { ToastSuccess } from '@/shell/toast.ts'
 import { canRegister } from './medicine/diagnosis.ts'
-import { localLimit, thisPhone } from './thisPhone.ts'
-import { checkPermission, readSwitches } from './useCheckup.ts'
+import { isOff, readSwitches } from './pushSwitches.ts'
+import { registerAgain } from './registration.ts'
+import { thisPhone } from './thisPhone.ts'
+import { checkPermission } from './useCheckup.ts'
 import type { Checkup } from './useCheckup.ts'
-import { isOff, permissionMissing, silentReminds } from './verdicts.ts'
+import { permissionMissing, silentReminds } from './verdicts.ts'
 
 const readingTime = 3000
 const failed = '修改失败，请稍后重试'
@@ -58,10 +59,9 @@ export function useRepairs(checkup: Checkup) {
 
   /** Registers them and says what has become of it. */
   async function register(reminds: Remind[], success: string): Promise<void> {
-    const { saved, places } = await replaceEntries(reminds.map((remind) => remindEntries(remind, { only: 'local' })))
-    tellScreens('reminders')
-    if (places.some(({ local }) => local === 'noPermission')) checkup.show('permission', permissionMissing)
-    ToastSuccess(...wordsFor({ saved, places }, success))
+    const { outcome, words } = await registerAgain(reminds)
+    if (outcome === 'noPermission') checkup.show('permission', permissionMissing)
+    ToastSuccess(words || success, words ? readingTime : undefined)
     await checkup.checkAgain()
   }
 
@@ -116,15 +116,4 @@ export function useRepairs(checkup: Checkup) {
     })
 
   return reactive({ isFixing, isRegistered, silent, fixRegister, fixOne, fixCarry, fixCarryOne })
-}
-
-/** The phone may have taken only a part, and the backend may have refused. */
-function wordsFor({ saved, places }: Replaced, success: string): [text: string, time?: number] {
-  if (saved === 'unknown') return ['修复完成，但状态回写失败，请稍后重试']
-  if (saved !== 'stored') return ['修复失败，请稍后重试']
-  const left = places.filter(({ local }) => local !== 'made')
-  if (!left.length) return [success]
-  if (left.some(({ local }) => local === 'noPermission')) return ['暂无应用通知权限，请先开启权限']
-  const reason = left.some(({ local }) => local === 'failed') ? `应用提醒最多只能创建${localLimit()}条` : '手机没有回应'
-  return [`${reason}，${left.length}种药已改由服务器推送`, readingTime]
 }

@@ -6,6 +6,7 @@ import { appReminder, canEditRemind, scheduleState } from '@/domain/remindPhone.
 import type { ThisPhone } from '@/domain/remindPhone.ts'
 import type { Outcome } from '@/shell/phone/phoneRequests.ts'
 import type { Status, Verdict } from './checkItems.ts'
+import { isOff } from './pushSwitches.ts'
 
 /** What the full check says to what it has found. Undefined stands for what could not be asked: that is neither good nor bad. */
 
@@ -17,8 +18,6 @@ export function permissionVerdict(isAllowed: boolean | undefined): Verdict {
   if (isAllowed === undefined) return verdict('warn', '暂时查不到权限状态，可到手机设置里确认')
   return isAllowed ? verdict('ok', '通知权限已开启') : permissionMissing
 }
-
-export const isOff = (value: unknown): boolean => String(value) === '1'
 
 export function pushVerdict(switches: PushSwitchInfo | null | undefined, isUnsupported: boolean): Verdict {
   if (isUnsupported) return verdict('fail', '这台是三星手机，目前没有三星推送通道，服务器推送送不到。用药提醒请改用日历')
