@@ -5,7 +5,6 @@ import { logChest } from '@/shell/activityLog.ts'
 import { $post } from '@/shell/http.ts'
 import { accountId } from '@/shell/loginState.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
-import { tellScreens } from '@/shell/tellScreens.ts'
 import { isDone } from './chestRequests.ts'
 import { canShareMore, isShared } from './chestRules.ts'
 
@@ -63,7 +62,6 @@ export async function changeChest(action: ChestAction, chest: MedicineChest, que
   const done = await isDone(changes[action].request(chest.id))
   isBusy = false
   if (!done) return false
-  tellScreens('chest')
   changes[action].log?.(chest)
   return true
 }

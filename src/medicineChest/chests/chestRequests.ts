@@ -1,17 +1,27 @@
 import { isSuccess } from '@/contract/core.ts'
-import type { Reply } from '@/contract/core.ts'
+import type { Reply, SuccessReply } from '@/contract/core.ts'
 import type { MedicineChest } from '@/contract/medicine.ts'
 import type { TakeUser } from '@/contract/takeUser.ts'
 import { logChest } from '@/shell/activityLog.ts'
 import { $create } from '@/shell/create.ts'
 import { $post, $read } from '@/shell/http.ts'
+import { tellScreens } from '@/shell/tellScreens.ts'
 import { ToastError } from '@/shell/toast.ts'
 
-/** Whether a request was carried out. An ordinary refusal is told in the backend's words; any other failure was told before. */
+/**
+ * Whether a change of the chest was carried out. An ordinary refusal is told in the backend's words; any other failure was
+ * told before.
+ */
 export async function isDone(request: Promise<{ data: Reply<unknown> }>): Promise<boolean> {
   const response = await request.catch(() => undefined)
-  if (response && !isSuccess(response.data)) ToastError(response.data.msg)
-  return isSuccess(response?.data)
+  return isStored(response?.data)
+}
+
+/** The same of a reply that is there. Screens that are kept alive hear of the change. */
+export function isStored<Data>(reply: Reply<Data> | undefined): reply is SuccessReply<Data> {
+  if (isSuccess(reply)) tellScreens('chest')
+  else if (reply) ToastError(reply.msg)
+  return isSuccess(reply)
 }
 
 export async function addChest(medicineChestName: string, type: 1 | 2): Promise<MedicineChest | undefined> {
@@ -20,9 +30,7 @@ export async function addChest(medicineChestName: string, type: 1 | 2): Promise<
       (chest) => chest.medicineChestName === medicineChestName && Number(chest.type) === type,
     ),
   )
-  if (isSuccess(reply)) return reply.data
-  if (reply) ToastError(reply.msg)
-  return undefined
+  return isStored(reply) ? reply.data : undefined
 }
 
 export const renameChest = ({ id, type }: MedicineChest, medicineChestName: string): Promise<boolean> =>

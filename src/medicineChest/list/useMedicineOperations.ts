@@ -6,7 +6,6 @@ import { logChest } from '@/shell/activityLog.ts'
 import { $post } from '@/shell/http.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { $routPush } from '@/shell/router.ts'
-import { tellScreens } from '@/shell/tellScreens.ts'
 import { ToastSuccess } from '@/shell/toast.ts'
 import type { FilledCategory } from '@/widgets/move/useChestCategories.ts'
 import { imageCache } from '@/widgets/storage/imageCache.ts'
@@ -95,8 +94,7 @@ export function useMedicineOperations(host: OperationsHost) {
     isBusy.value = true
     const done = await isDone(request())
     isBusy.value = false
-    if (done) tellScreens('chest')
-    else host.onFailed()
+    if (!done) host.onFailed()
     return done
   }
 
