@@ -1,0 +1,102 @@
+import { eventTypes } from './events.ts'
+import type { EventType, TimelineEvent } from './events.ts'
+
+/** The lines in which the timeline shows its events: runs of like ones as one that opens. */
+
+export const typeLabels: Record<EventType, string> = { metric: '指标', med: '用药', note: '过程', photo: '诊单', recheck: '复诊' }
+
+interface Line {
+  key: string
+  day: string
+  /** a heading with the day stands above */
+  showDay: boolean
+  /** the axis runs on to the next row */
+  showLine: boolean
+}
+export interface EventRow extends Line {
+  event: TimelineEvent
+}
+export interface FoldRow extends Line {
+  foldKey: string
+  type: 'metric' | 'med'
+  title: string
+  open: boolean
+  hm: string
+  count: number
+  summary: string
+}
+export type TimelineRow = EventRow | FoldRow
+export const isFold = (row: TimelineRow): row is FoldRow => 'foldKey' in row
+
+const canFold = ({ type, isStop }: TimelineEvent) => type === 'metric' || (type === 'med' && !isStop)
+const shortDay = (day: string) => `${Number(day.slice(5, 7))}月${Number(day.slice(8))}日`
+
+export function timelineRows(events: readonly TimelineEvent[], open: ReadonlySet<string>): TimelineRow[] {
+  const rows: TimelineRow[] = []
+  let lastDay = ''
+  const add = (row: Omit<EventRow, 'showDay' | 'showLine'> | Omit<FoldRow, 'showDay' | 'showLine'>) => {
+    rows.push({ ...row, showDay: row.day !== lastDay, showLine: false } as TimelineRow)
+    lastDay = row.day
+  }
+  for (let start = 0; start < events.length; ) {
+    const first = events[start]!
+    let end = start + 1
+    while (canFold(first) && end < events.length && events[end]!.type === first.type && canFold(events[end]!)) end++
+    const run = events.slice(start, end)
+    const eventRow = (event: TimelineEvent, place: number) => add({ key: `${event.type}-${event.at}-${start + place}`, day: event.day, event })
+
+    if (canFold(first) && (run.length >= 3 || run.at(-1)!.day !== first.day)) {
+      const foldKey = `${first.type}@${first.day}@${first.at}`
+      const isOpen = open.has(foldKey)
+      add({
+        key: `fold-${foldKey}`,
+        day: first.day,
+        foldKey,
+        type: first.type as FoldRow['type'],
+        title: typeLabels[first.type],
+        open: isOpen,
+        hm: first.hm,
+        count: run.length,
+        summary: summaryOf(run),
+      })
+      if (isOpen) run.forEach(eventRow)
+    } else run.forEach(eventRow)
+    start = end
+  }
+  rows.forEach((row, place) => (row.showLine = rows[place + 1]?.day === row.day))
+  return rows
+}
+
+function summaryOf(run: readonly TimelineEvent[]): string {
+  const [first, last] = [run[0]!, run.at(-1)!]
+  const times = [...new Set(run.map(({ hm }) => hm).filter(Boolean))].sort()
+  const titles = [...new Set(run.map(({ title }) => title))]
+  const abnormal = run.filter(({ status }) => status === 'high' || status === 'low' || status === 'mixed').length
+  return [
+    first.day !== last.day && `${shortDay(first.day)}–${shortDay(last.day)}`,
+    first.type === 'med' && times.length >= 2 && times.length <= 4 && times.join('、'),
+    titles.slice(0, 2).join('、') + (titles.length > 2 ? ' 等' : '') + (abnormal ? ` · ${abnormal}次异常` : ''),
+  ]
+    .filter(Boolean)
+    .join(' ')
+}
+
+/** Choosing all types is choosing none. */
+export function toggleType(filter: readonly EventType[], type?: EventType): EventType[] {
+  if (!type) return []
+  const next = eventTypes.filter((each) => filter.includes(each) !== (each === type))
+  return next.length === eventTypes.length ? [] : next
+}
+
+export function filterLabel(filter: readonly EventType[]): string {
+  const labels = filter.map((type) => typeLabels[type])
+  if (!labels.length) return '全部'
+  return labels.length > 2 ? `${labels[0]}等${labels.length}项` : labels.join('、')
+}
+
+/** The types of events on each day. */
+export function dayMarks(events: readonly TimelineEvent[]): Map<string, EventType[]> {
+  const marks = new Map<string, Set<EventType>>()
+  for (const { day, type } of events) marks.set(day, (marks.get(day) ?? new Set()).add(type))
+  return new Map([...marks].map(([day, types]) => [day, eventTypes.filter((type) => types.has(type))]))
+}

@@ -1,0 +1,73 @@
+import { expect, test } from 'vitest'
+import type { CaseDetail, CaseRecord } from '@/contract/case.ts'
+import type { Remind } from '@/contract/remind.ts'
+import { reportTimeOf } from './eventTime.ts'
+import { buildEvents } from './events.ts'
+import type { EventSources, TimelineEvent } from './events.ts'
+import { filterLabel, timelineRows, toggleType } from './rows.ts'
+
+const detail = { id: 1, caseUser: 7, medicineList: [{ id: 3, medicineName: '阿司匹林' }], flagList: [], casePhoto: '', casePhotoName: '' }
+const build = (sources: Partial<Omit<EventSources, 'detail'>> & { detail?: object }) =>
+  buildEvents({ records: [], reminds: [], visits: [], shownTime: (time) => time, ...sources, detail: { ...detail, ...sources.detail } as unknown as CaseDetail })
+const brief = (events: TimelineEvent[]) => events.map(({ day, hm, title, value, note }) => [day, hm, title, value || note].join(' '))
+
+const remind = (fields: object) =>
+  ({ id: 5, medicineName: '阿司匹林', takeUser: 7, takeTime: '08:00;20:00', dose: '1;2', unit: '片', clockList: [], ...fields }) as unknown as Remind
+const clock = (clockTime: string, dose?: string) => ({ clockDate: '2025-03-01', clockTime, createTime: '2025-03-01 08:10:00', dose })
+const record = (caseContent: string, recordTime = '2025-03-01 08:00:00') => ({ id: 9, caseContent, recordTime }) as unknown as CaseRecord
+
+test('only doses that were taken show, those of the person of the case or filed under it', () => {
+  const clockList = [clock('08:00'), clock('20:00', '3')]
+  expect(brief(build({ reminds: [remind({ clockList })] }))).toEqual(['2025-03-01 08:00 阿司匹林 1片', '2025-03-01 20:00 阿司匹林 3片'])
+  expect(build({ reminds: [remind({ clockList, takeUser: 8 })] })).toEqual([])
+  expect(build({ reminds: [remind({ clockList, takeUser: 8, caseId: 1 })] })).toHaveLength(2)
+  // Abroad they show as their user has set them.
+  expect(build({ reminds: [remind({ clockList: [clock('08:00')] })], shownTime: () => '21:00' })[0]!.hm).toBe('21:00')
+})
+
+test.each([
+  ['<p>今天 <span class="mention" data-denotation-char="#">#高血压</span>头晕</p><p>#1 号房</p>', '记录过程 今天 头晕 #1 号房'],
+  ['已停服,5,6', '药方调整 已停服'],
+  ['<p>医生说已停服</p>', '记录过程 医生说已停服'],
+  ['<p>【用药】阿司匹林｜1片</p>', '阿司匹林 1片'],
+])('the record %s reads "%s"', (html, text) => {
+  expect(brief(build({ records: [record(html)], reminds: [remind({ clockList: html.includes('【') ? [clock('08:00')] : [] })] }))).toEqual([
+    `2025-03-01 08:00 ${text}`,
+  ])
+})
+
+test.each([
+  ['2024年3月5日', '2024-03-05', false],
+  ['血常规 24-3-5 08:30', '2024-03-05', true],
+  ['99.12.31', '1999-12-31', false],
+  ['2024年13月5日', undefined, undefined],
+  ['血常规', undefined, undefined],
+])('the photo "%s" is of %s', (name, day, hasTime) => {
+  const found = reportTimeOf(name)
+  expect([found?.day, found?.hasTime]).toEqual([day, hasTime])
+})
+
+test('photos stored within a minute of each other are one event', () => {
+  const at = (seconds: number) => `a${1_740_787_200_000 + seconds * 1000}.png`
+  const photos = (...seconds: number[]) => build({ detail: { casePhoto: seconds.map(at).join(';'), casePhotoName: seconds.map((_, i) => `照片${i + 1}`).join(';') } })
+  expect(photos(0, 50, 100).map(({ value }) => value)).toEqual(['3张'])
+  expect(photos(0, 61)).toHaveLength(2)
+  expect(build({ detail: { casePhoto: 'old.png', casePhotoName: '' } })).toEqual([])
+})
+
+test('like events fold over days and open again; a stop stands between them', () => {
+  const med = (day: string, hm: string): TimelineEvent => ({ type: 'med', title: '阿司匹林', day, hm, at: Date.parse(`${day}T${hm}:00Z`) / 60_000 })
+  const events = [med('2025-03-01', '08:00'), med('2025-03-01', '20:00'), med('2025-03-04', '08:00')]
+  const [fold, ...rest] = timelineRows(events, new Set())
+  expect(rest).toEqual([])
+  expect(fold).toMatchObject({ title: '用药', count: 3, showDay: true, summary: '3月1日–3月4日 08:00、20:00 阿司匹林' })
+  const open = timelineRows(events, new Set([(fold as { foldKey: string }).foldKey]))
+  expect(open.map(({ showDay }) => showDay)).toEqual([true, false, false, true])
+  expect(timelineRows([events[0]!, { ...events[1]!, isStop: true }, events[2]!], new Set())).toHaveLength(3)
+})
+
+test('choosing every type is choosing none', () => {
+  expect(filterLabel(toggleType(['metric', 'med'], 'photo'))).toBe('指标等3项')
+  expect(toggleType(['metric', 'med', 'note', 'photo'], 'recheck')).toEqual([])
+  expect(toggleType(['metric', 'med'], 'med')).toEqual(['metric'])
+})
