@@ -3,6 +3,7 @@ import type { Browser, Page } from 'playwright-core'
 import { adherence, dueDays, runOut } from './bench/dueDays.ts'
 import { editForm } from './bench/editForm.ts'
 import { homeDay } from './bench/homeDay.ts'
+import { memberDay } from './bench/memberDay.ts'
 import { medicineChest } from './bench/medicineChest.ts'
 import { noteTyping } from './bench/noteTyping.ts'
 import { reminderMonth } from './bench/reminderMonth.ts'
@@ -22,7 +23,7 @@ export interface Result {
 /** A measure has a file of its own in `bench/`. */
 export type Measure = (browser: Browser) => Promise<Result[]>
 const measures: Measure[] = [
-  startTime, weakNetwork, sheetFrames, noteTyping, homeDay, reminderMonth, editForm, medicineChest, dueDays, adherence, runOut,
+  startTime, weakNetwork, sheetFrames, noteTyping, homeDay, memberDay, reminderMonth, editForm, medicineChest, dueDays, adherence, runOut,
 ]
 
 /** A phone's view on a processor four times as slow as this one, with this delay in milliseconds on its network. */

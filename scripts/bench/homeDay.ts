@@ -81,7 +81,7 @@ function untilDayShows(): Promise<number> {
 }
 
 /** Runs in the page: ticks an open dose off, and waits from the reply to the frame that shows the tick. */
-function untilTickShows(): Promise<number> {
+export function untilTickShows(): Promise<number> {
   const dose = document.querySelector<HTMLElement>('[role="checkbox"][aria-checked="false"]')!
   return new Promise((resolve) => {
     const { text } = Response.prototype

@@ -12,13 +12,16 @@ const tab = (name: RegExp) => page.getByRole('tab', { name })
 const names = () => [...document.querySelectorAll('.record .row-text')].map((row) => row.firstChild!.textContent!.trim())
 const stored = async () => (await $post('/remind/getAllRemindList')).data.data!.map(({ medicineName }: Remind) => medicineName)
 
-/** Holds the first row until the choice begins. */
+/** Holds the first row until the choice begins. The test's own mouse ends a press when the list moves under it. */
 async function hold(): Promise<void> {
-  const row = document.querySelector('.record')!
-  const touch = new Touch({ identifier: 1, target: row })
-  row.dispatchEvent(new TouchEvent('touchstart', { touches: [touch], changedTouches: [touch] }))
-  await expect.element(page.getByRole('checkbox').first()).toBeVisible()
-  row.dispatchEvent(new TouchEvent('touchend', { changedTouches: [touch] }))
+  await expect.poll(async () => {
+    const row = document.querySelector('.record')!
+    const touch = new Touch({ identifier: 1, target: row })
+    row.dispatchEvent(new TouchEvent('touchstart', { touches: [touch], changedTouches: [touch] }))
+    await new Promise((resolve) => setTimeout(resolve, 400))
+    row.dispatchEvent(new TouchEvent('touchend', { changedTouches: [touch] }))
+    return page.getByRole('checkbox').elements().length
+  }).toBeGreaterThan(0)
 }
 const tick = (name: string) => page.getByRole('checkbox', { name: `选择${name}` }).click()
 async function remove(): Promise<void> {

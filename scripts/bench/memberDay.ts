@@ -1,0 +1,26 @@
+import type { Browser } from 'playwright-core'
+import type { Result } from '../bench.ts'
+import { slowPhone } from '../bench.ts'
+import { accountWithReminders, untilTickShows } from './homeDay.ts'
+import { serve } from './serve.ts'
+
+/** The day of a member with 200 reminders of four doses each: how soon a tap on a dose shows. */
+export async function memberDay(browser: Browser): Promise<Result[]> {
+  const app = await serve()
+  const token = await accountWithReminders(app.url)
+  const { data: members } = await (await fetch(new URL('/api/remind/takeUserList', app.url), { headers: { Token: token } })).json()
+  const page = await slowPhone(browser)
+  await page.addInitScript((items) => Object.assign(localStorage, items), { token, isGuide: 'true' })
+  const time = JSON.stringify({ formatTime: new Date().toISOString().slice(0, 10), value: '今' })
+  await page.goto(`${app.url}#/patientDetails?${new URLSearchParams({ takeUser: String(members[0].id), userId: '', time })}`)
+  await page.locator('.remind_row').nth(199).waitFor({ state: 'attached', timeout: 60_000 })
+
+  const taps: number[] = []
+  for (let round = 0; round < 6; round++) {
+    await page.waitForTimeout(2000)
+    taps.push(await page.evaluate(untilTickShows))
+  }
+  await page.context().close()
+  await app.close()
+  return [{ what: "a member's day: a tap on a dose, from the reply to the tick", value: Math.min(...taps), limit: 100, unit: 'ms' }]
+}
