@@ -76,7 +76,8 @@ async function request(
 
 export const apiAddress = (path: string): string => `${settings.apiBase}/api${path}`
 
-const requestHeaders = () => ({
+/** For what must ask the backend by itself. */
+export const requestHeaders = () => ({
   'Content-Type': 'application/json',
   Token: localStore.known('token') ?? settings.fallbackToken,
   Model: encodeURIComponent(localStore.get('userAgent') ?? 'null'),

@@ -4,6 +4,8 @@ export type Status = 'wait' | 'run' | 'ok' | 'fail' | 'warn' | 'info'
 export interface Verdict {
   status: Status
   detail: string
+  /** the phone holds reminders of which no record knows */
+  hasLeftovers?: boolean
 }
 
 export type CheckKey = 'permission' | 'push' | 'data' | 'register' | 'carry' | 'calendar' | 'background'

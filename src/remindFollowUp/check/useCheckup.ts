@@ -76,7 +76,7 @@ export function useCheckup() {
 
   const visibleItems = computed(() => items.value.filter(({ key }) => key !== 'register' || shell !== 'Android'))
   const itemOf = (key: CheckKey) => items.value.find((item) => item.key === key)!
-  const show = (key: CheckKey, verdict: Verdict) => void Object.assign(itemOf(key), verdict)
+  const show = (key: CheckKey, verdict: Verdict) => void Object.assign(itemOf(key), { hasLeftovers: false }, verdict)
 
   let isGone = false
   onUnmounted(() => (isGone = true))

@@ -86,12 +86,10 @@ export function registerVerdict(result: RegisterResult | undefined, { isRepaired
   }
   if (!expected) return verdict('info', '这些药走服务器推送，手机上不登记。这里查不到服务器有没有送到')
   if (!orphans) return verdict('ok', `应有 ${expected} 条本地提醒，已全部登记。走服务器推送的不在这次检查里`)
-  return verdict(
-    'warn',
-    isRepaired
-      ? `应有 ${expected} 条本地提醒，已全部登记。另外有 ${orphans} 条对不上，到「清理残留提醒」里处理`
-      : `应有的本地提醒都已登记。另外有 ${orphans} 条对不上用药记录，到「清理残留提醒」里逐条处理，一键修复不会删它们`,
-  )
+  const detail = isRepaired
+    ? `应有 ${expected} 条本地提醒，已全部登记。另外有 ${orphans} 条对不上，到「清理残留提醒」里处理`
+    : `应有的本地提醒都已登记。另外有 ${orphans} 条对不上用药记录，到「清理残留提醒」里逐条处理，一键修复不会删它们`
+  return { ...verdict('warn', detail), hasLeftovers: true }
 }
 
 /** Reminders that come from nobody: their native ids keep the server from pushing, and this phone can't remind by them. */
