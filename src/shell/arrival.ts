@@ -1,12 +1,19 @@
-import type { NavigationGuard } from 'vue-router'
+import { router } from './router.ts'
 
 /**
- * The screen from which the user has come, known before the next one is shown:
- *
- *     defineOptions({ name: 'editReminder', beforeRouteEnter: noteArrival })
+ * How the user has come to the screen on show, known before that is drawn. (A guard among a component's own options would
+ * never be asked in the build: it leaves out what the framework needs for them.)
  */
-export const arrival = { from: '' }
-
-export const noteArrival: NavigationGuard = (_to, from) => {
-  arrival.from = from.path
+export const arrival = {
+  /** path of the screen before */
+  from: '',
+  /** he has gone deeper, and not back */
+  isDeeper: false,
 }
+
+// This loads with the first screen that asks, before the last guards of its own navigation.
+router.beforeResolve((to, from) => {
+  if (to.path === from.path) return
+  arrival.from = from.path
+  arrival.isDeeper = (from.meta.index ?? 0) < (to.meta.index ?? 0)
+})
