@@ -48,7 +48,8 @@ export function useCategories(records: Records, tabs: Tabs, lists: Lists, status
   })
   const advice = computed(() => records.advice.data ?? [])
 
-  const isShow = computed(() => status.value.isView && status.value.isContent === hiddenCategories)
+  /** The grid shows the hidden categories, as long as there are some. */
+  const isShow = computed(() => status.value.isView && status.value.isContent === hiddenCategories && hideCateIds.value.length > 0)
   const categoryList = computed(() => {
     if (!allCateList.value || !lists.personnelList.value) return undefined
     const groups = groupMedicines(lists.personnelList.value, allCateList.value)
