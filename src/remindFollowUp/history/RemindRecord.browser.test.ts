@@ -2,8 +2,11 @@ import { beforeEach, expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import type { Remind } from '@/contract/remind.ts'
 import { $get, $post } from '@/shell/http.ts'
+import { replaceEntries } from '@/shell/phone/entries.ts'
+import { remindEntries } from '@/shell/phone/wantedEntries.ts'
 import { localStore } from '@/shell/storage.ts'
 import { failNext, signInMother, signInRegistered } from '../../../tests/setup/account.ts'
+import { hostedBy } from '../../../tests/setup/phone.ts'
 import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
 
 const shows = (text: string | RegExp) => expect.element(page.getByText(text, { exact: true }).first()).toBeVisible()
@@ -56,7 +59,12 @@ test('a member’s reminders open by his id, and a filter keeps his tab', async 
   await isAt('/remindDetails')
 })
 
-test('only what is in sight is deleted, and nothing that the backend has kept', async () => {
+test('only what is in sight is deleted, and nothing that the backend has kept, neither here nor in the phone', async () => {
+  const phone = hostedBy('HOM')
+  const calcium = (await $post('/remind/getAllRemindList')).data.data!.find(({ medicineName }) => medicineName === '碳酸钙片')!
+  await replaceEntries([remindEntries({ ...calcium, remindWay: '2' })])
+  const entries = phone.calendar.length
+  expect(entries).toBeGreaterThan(0)
   await openScreen('/remindRecord')
   await expect.poll(() => names().length).toBeGreaterThan(3)
   const all = names()
@@ -72,12 +80,14 @@ test('only what is in sight is deleted, and nothing that the backend has kept', 
   await shows('稍后再试')
   await expect.element(page.getByRole('checkbox', { name: '选择碳酸钙片' })).toBeChecked()
   expect(await stored()).toContain('碳酸钙片')
+  expect(phone.calendar).toHaveLength(entries)
 
   // Done, though nobody says so.
   await failNext('/remind/batchDeleteRemind', { lost: true, done: true })
   await remove()
   await expect.element(page.getByRole('checkbox', { name: '选择碳酸钙片' })).not.toBeInTheDocument()
   expect((await stored()).sort()).toEqual(all.filter((name) => name !== '碳酸钙片').sort())
+  await expect.poll(() => phone.calendar).toEqual([])
 })
 
 test('what somebody else shares is left, not deleted for its patient', async () => {
