@@ -41,6 +41,8 @@ test.each<{ shell: ShellName; localReminders: number }>([
     medicineName: '华法林', takeTime: '00:00;20:00', dose: '1', unit: '片', takeUser, remindTime: '2025-01-06',
     repeatWeekFrequency: JSON.stringify(weekdays), remindWay: '2,3', calendarId: '901,902', localhostId: '903,904',
   })
+  // A day on which nothing is open would show its plant.
+  await api(token, '/remind/addRemind', { medicineName: '鱼油', takeTime: '23:59', dose: '1', unit: '粒', takeUser, remindTime: '2025-01-06' })
   const record = async () => (await api<Remind[]>(token, '/remind/getRemindList1')).find((remind) => remind.id === id)!
   /** The record knows exactly what the phone holds. */
   async function isMirrored(): Promise<void> {
