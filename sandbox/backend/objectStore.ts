@@ -41,10 +41,11 @@ export function publicObject(db: Db, address: string): Uint8Array | undefined {
   return row && db.blobs.read(row.id)
 }
 
-/** Puts a picture where screens find it by its key, unless it is there already. */
+/** Puts a picture where screens find it by its key, as they store their own: as the text of a data address. */
 export function storePicture(db: Db, bucket: string, key: string, svg: string): void {
   if (db.rows(objects).some((row) => row.bucket === bucket && row.key === key)) return
-  db.blobs.write(db.insert(objects, { bucket, key, type: 'image/svg+xml' }).id, new TextEncoder().encode(svg))
+  const address = `data:image/svg+xml;base64,${Buffer.from(svg).toString('base64')}`
+  db.blobs.write(db.insert(objects, { bucket, key, type: 'text/plain' }).id, new TextEncoder().encode(address))
 }
 
 /** Stands in for the cloud's object store: puts and gets pictures at /objects/<bucket>/<key>. */

@@ -11,13 +11,13 @@ interface Sheet {
 
 const sheets: Sheet[] = [
   {
-    key: 'documents/blood-test.svg',
+    key: 'documents/blood-test.png',
     name: '血脂四项化验单',
     title: '检验报告单',
     lines: ['总胆固醇　　　　5.9 mmol/L　↑', '甘油三酯　　　　1.6 mmol/L', '高密度脂蛋白　　1.2 mmol/L', '低密度脂蛋白　　3.7 mmol/L　↑'],
   },
   {
-    key: 'documents/visit.svg',
+    key: 'documents/visit.png',
     name: '门诊病历',
     title: '门诊病历',
     lines: ['主诉：头晕两周', '血压：152 / 92 mmHg', '处理：调整用药，每日早晚测量血压', '复诊：三周后'],

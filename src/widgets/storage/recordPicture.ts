@@ -7,9 +7,10 @@ export const hasOwnPicture = (image: string | null | undefined): image is string
 
 /**
  * An address for the picture that a record names in `image`: one that comes with the application ("medicine_2.png"), one
- * of the community's public store, or a key of the user's own pictures. Empty when there is none, or none to be had.
+ * of the community's public store, any other address, or a key of the user's own pictures. Empty when there is none, or none to be had.
  */
 export async function findRecordPicture(image: string | null | undefined): Promise<string> {
+  if (image && isAddress(image)) return image
   if (!hasOwnPicture(image)) return pictureAddress(image) ?? ''
   if (image.includes('community')) return publicAddress(image)
   // The first screen starts without it.
@@ -20,5 +21,7 @@ export async function findRecordPicture(image: string | null | undefined): Promi
 /** The address of a picture that everybody may read, also where the record leaves its scheme out. */
 export function publicAddress(picture: string): string {
   const address = formatReplace(picture)
-  return /^(https?|data|blob):/.test(address) ? address : `https://${address}`
+  return isAddress(address) ? address : `https://${address}`
 }
+
+const isAddress = (picture: string) => /^(https?|data|blob):/i.test(picture)

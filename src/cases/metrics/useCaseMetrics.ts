@@ -1,0 +1,65 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { isSuccess, sameId } from '@/contract/core.ts'
+import type { Id } from '@/contract/core.ts'
+import { logCase } from '@/shell/activityLog.ts'
+import { $post } from '@/shell/http.ts'
+import { tellScreens } from '@/shell/tellScreens.ts'
+import { ToastError, ToastSuccess } from '@/shell/toast.ts'
+import { buildMetricCards } from '@/widgets/case/metricCards.ts'
+import type { MetricCard } from '@/widgets/case/metricCards.ts'
+import { readPinnedIds, savePinnedIds } from '@/widgets/case/pinnedOrderStore.ts'
+import type { ShownCase } from '../useCase.ts'
+
+/** What somebody without the right to change the indicators of a case is told. */
+export const noMetricRight = '非本人诊籍无权限添加指标'
+
+/** The indicators that are bound to a case, as cards in the order that the user has given them on this device. */
+export function useCaseMetrics(caseId: Id, record: ShownCase) {
+  const flags = computed(() => (record.data?.flagList ?? []).filter(Boolean))
+  const changedPins = shallowRef<string[]>()
+  const pinIds = computed(() => changedPins.value ?? readPinnedIds(caseId, flags.value))
+  const cards = computed(() => buildMetricCards(flags.value, pinIds.value))
+
+  function savePins(ids: string[]): void {
+    savePinnedIds(caseId, ids)
+    changedPins.value = ids
+  }
+
+  function togglePin({ id, pinned }: MetricCard): void {
+    const others = pinIds.value.filter((other) => !sameId(other, id))
+    savePins(pinned ? others : [String(id), ...others])
+  }
+
+  /** Up by -1, down by 1. */
+  function movePin({ id }: MetricCard, step: -1 | 1): void {
+    const from = pinIds.value.indexOf(String(id))
+    const to = from + step
+    if (from < 0 || to < 0 || to >= pinIds.value.length) return
+    const ids = pinIds.value.filter((_, at) => at !== from)
+    ids.splice(to, 0, String(id))
+    savePins(ids)
+  }
+
+  const isUnbinding = ref(false)
+
+  /** Takes an indicator out of the case; it stays among the user's own. True once that is stored. */
+  async function unbind({ id, name }: MetricCard): Promise<boolean> {
+    if (isUnbinding.value) return false
+    isUnbinding.value = true
+    const response = await $post('/case/deleteFlag', [{ caseId, flagId: id }]).catch(() => undefined)
+    isUnbinding.value = false
+    if (!isSuccess(response?.data)) {
+      ToastError(response?.data.msg || '解除绑定失败')
+      return false
+    }
+    record.show((shown) => ({ ...shown, flagList: shown.flagList.filter((flag) => !sameId(flag?.id, id)) }))
+    if (pinIds.value.includes(String(id))) savePins(pinIds.value.filter((other) => !sameId(other, id)))
+    ToastSuccess('解除绑定成功')
+    logCase(caseId, 'indicatorUnbound', { text: name })
+    tellScreens('cases')
+    return true
+  }
+
+  return reactive({ cards, togglePin, movePin, unbind, isUnbinding })
+}
+export type CaseMetrics = ReturnType<typeof useCaseMetrics>

@@ -1,0 +1,96 @@
+import { computed, reactive, shallowRef } from 'vue'
+import { isSuccess, sameId } from '@/contract/core.ts'
+import type { Id } from '@/contract/core.ts'
+import type { Medicine, MedicineForm } from '@/contract/medicine.ts'
+import { plansByMedicine } from '@/domain/plans.ts'
+import { logCase } from '@/shell/activityLog.ts'
+import { addToCase } from '@/shell/caseMedicine.ts'
+import { $post, $read } from '@/shell/http.ts'
+import { $modalOverlay } from '@/shell/modalOverlay.ts'
+import { today } from '@/shell/now.ts'
+import { tellScreens } from '@/shell/tellScreens.ts'
+import { ToastError, ToastSuccess } from '@/shell/toast.ts'
+import type { ShownCase } from '../useCase.ts'
+
+/** A medicine to put into a prescription: one of the chest, or what a reminder knows of it. */
+export type PickedMedicine = MedicineForm & Pick<Medicine, 'id' | 'medicineName'>
+
+export interface Prescribed extends Pick<Medicine, 'id' | 'medicineName'> {
+  image?: string
+  /** reminders of this case by which it is taken */
+  remindCount: number
+  /** it has just been added, and the backend has not answered */
+  isNew?: boolean
+}
+
+/**
+ * The prescription of a case, and its changes:
+ *
+ *     const prescription = usePrescription(caseId, record)
+ *     void prescription.countReminds()                // after each reading of the case
+ *     if (prescription.isNew(medicine)) await prescription.add(medicine)     // the medicine as the case has it
+ */
+export function usePrescription(caseId: Id, record: ShownCase) {
+  const counts = shallowRef<ReadonlyMap<string, number>>(new Map())
+  const added = shallowRef<readonly PickedMedicine[]>([])
+
+  const list = computed<Prescribed[]>(() => {
+    const stored = record.data?.medicineList ?? []
+    const coming = added.value.filter(({ medicineName }) => !stored.some((other) => other.medicineName === medicineName))
+    return [
+      ...stored.map((medicine) => ({
+        ...medicine,
+        remindCount: Math.max(counts.value.get(String(medicine.id)) ?? 0, Number(medicine.remindCount) || 0),
+      })),
+      ...coming.map(({ id, medicineName }) => ({ id, medicineName, remindCount: 0, isNew: true })),
+    ]
+  })
+  const names = computed(() => list.value.map(({ medicineName }) => medicineName).filter(Boolean))
+
+  async function countReminds(): Promise<void> {
+    if (!record.data?.medicineList?.length) return
+    const reminds = await $read('/remind/getRemindList1')
+    if (!reminds) return
+    const ofCase = plansByMedicine(reminds.filter((remind) => sameId(remind.caseId, caseId)), today.value)
+    counts.value = new Map([...ofCase].map(([id, plans]) => [id, plans.length]))
+  }
+
+  /** Whether a medicine can be added; the user is told why not. */
+  function isNew({ medicineName }: PickedMedicine): boolean {
+    const isKnown = names.value.includes(medicineName)
+    if (isKnown) ToastError('不允许重复添加')
+    return !isKnown
+  }
+
+  /** It shows at once, and goes again where it can't be stored. */
+  async function add(medicine: PickedMedicine): Promise<PickedMedicine | undefined> {
+    added.value = [...added.value, medicine]
+    const bound = await addToCase(caseId, medicine)
+    if (bound) {
+      ToastSuccess('新增成功')
+      await record.read()
+      void countReminds()
+    }
+    added.value = added.value.filter((other) => other !== medicine)
+    return bound
+  }
+
+  /** Asks first, since the reminders of that medicine leave the case with it. True once it is gone. */
+  async function remove({ id, medicineName }: Pick<Prescribed, 'id' | 'medicineName'>): Promise<boolean> {
+    const message = '是否确认删除?(该操作会将已关联的提醒解除)'
+    if (!(await $modalOverlay.confirm({ title: '提示', message, confirmButtonClass: 'danger' }).catch(() => false))) return false
+    const response = await $post('/case/deleteCaseMe', {}, { caseId, medicineId: id }).catch(() => undefined)
+    if (!isSuccess(response?.data)) {
+      if (response) ToastError(response.data.msg)
+      return false
+    }
+    record.show((shown) => ({ ...shown, medicineList: shown.medicineList.filter((medicine) => !sameId(medicine.id, id)) }))
+    ToastSuccess('药方删除成功')
+    logCase(caseId, 'medicineRemoved', { text: medicineName })
+    tellScreens('cases', 'reminders')
+    return true
+  }
+
+  return reactive({ list, names, countReminds, isNew, add, remove })
+}
+export type Prescription = ReturnType<typeof usePrescription>
