@@ -2,7 +2,6 @@ import type { Id } from '@/contract/core.ts'
 import type { Medicine } from '@/contract/medicine.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { isPlan } from '@/domain/plans.ts'
-import { eachOnce } from '@/widgets/medicine/useChests.ts'
 import type { PickedMedicine } from './usePrescription.ts'
 
 /** A medicine that the drawer offers. */
@@ -15,7 +14,7 @@ type Taken = Pick<Remind, 'medicineName' | 'isCutOff' | 'isAsNeed' | 'remindTime
 
 /** What the chest has found, and the medicines of reminders that belong to no case yet, those first. */
 export function drawerMedicines(found: readonly Medicine[], reminds: readonly Taken[], text: string, today: string): DrawerMedicine[] {
-  const offered: DrawerMedicine[] = eachOnce(found.filter(({ id }) => id))
+  const offered: DrawerMedicine[] = [...new Map(found.filter(({ id }) => id).map((medicine) => [String(medicine.id), medicine])).values()]
 
   for (const { medicineId, medicineName, caseId, ...remind } of reminds) {
     if (!medicineId || !medicineName || caseId || !medicineName.includes(text) || !isPlan(remind, today)) continue
