@@ -77,7 +77,7 @@ export const routes: RouteRecordRaw[] = [
   route('/loginSelect', 2),
   route('/loginPassword', 2),
   route('/ringSetting', 2, '', () => import('./remindFollowUp/settings/RingSetting.vue')),
-  route('/tzAdapter', 2),
+  route('/tzAdapter', 2, '', () => import('./remindFollowUp/settings/timeZone/TzAdapter.vue')),
   route('/questDialogue/:id', 2),
   route('/wechatReminder', 2, '', () => import('./remindFollowUp/settings/WechatReminder.vue')),
   route('/messageRemind', 2, '', () => import('./remindFollowUp/settings/MessageRemind.vue')),

@@ -21,6 +21,8 @@ export interface TzAdapter {
   users?: string[]
   /** a reminder's take times as the user set them, by its id */
   snapshot?: Record<string, string>
+  /** it was switched off, and some reminders still have their moved times */
+  isRestoring?: boolean
 }
 
 type Adapter = TzAdapter | null | undefined

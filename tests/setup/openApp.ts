@@ -23,6 +23,8 @@ export interface Opening {
   stored?: Record<string, string>
   /** errors in the page are part of the test */
   mayFail?: boolean
+  /** the test takes the phone to other zones: until then it is where the tests run */
+  travels?: boolean
 }
 
 /** A new account on the backend of the flows, and what a phone that uses it has stored. */
@@ -45,7 +47,7 @@ let browser: Promise<Browser> | undefined
 let pages: { page: Page; errors: string[] }[] = []
 
 /** Opens the built application on a phone of its own. One browser serves a file; each page closes with its test. */
-export async function openApp({ shell, path, phone, answers = {}, stored = {}, mayFail }: Opening = {}): Promise<Page> {
+export async function openApp({ shell, path, phone, answers = {}, stored = {}, mayFail, travels }: Opening = {}): Promise<Page> {
   browser ??= chromium.launch({ executablePath: findChromium() })
   const origin = inject('appUrl')
   const plans = Object.fromEntries(Object.entries(answers).map(([operation, mode]) => [operation, answerModes[mode]]))
@@ -56,7 +58,7 @@ export async function openApp({ shell, path, phone, answers = {}, stored = {}, m
     isMobile: true,
     hasTouch: true,
     locale: 'zh-CN',
-    timezoneId: 'Asia/Shanghai',
+    timezoneId: travels ? undefined : 'Asia/Shanghai',
     storageState: {
       cookies: [],
       origins: [{ origin, localStorage: Object.entries(items).map(([name, value]) => ({ name, value })) }],

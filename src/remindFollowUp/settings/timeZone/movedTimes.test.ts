@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import type { Remind } from '@/contract/remind.ts'
+import type { TzAdapter } from '@/domain/tzAdapter.ts'
+import { deltaText, outOfStep, travelMembers } from './movedTimes.ts'
+
+const remind = (id: number, takeTime: string, changes: Partial<Remind> = {}) =>
+  ({ id, takeTime, takeUser: 5, nickName: '本人', ...changes }) as Remind
+
+test('members stand with what can be moved of theirs', () => {
+  const reminds = [
+    remind(1, '08:00', { takeUser: '', nickName: '' }),
+    remind(2, '08:00'),
+    remind(3, '08:00'),
+    remind(4, '08:00', { isCutOff: 1 }),
+    remind(5, '08:00', { takeUser: 6, isShare: true, isEdit: false }),
+  ]
+  expect(travelMembers(reminds)).toEqual([
+    { id: '5', name: '本人', count: 2 },
+    { id: '', name: '未指定用药人', count: 1 },
+  ])
+})
+
+test('what a lost answer has left behind is known, on the way there and back', () => {
+  const state: TzAdapter = { on: true, deltaMin: 420, users: ['5'], snapshot: { 1: '08:00', 2: '08:00', 3: '09:00' } }
+  const reminds = [remind(1, '15:00'), remind(2, '08:00'), remind(3, '16:00', { isCutOff: 1 }), remind(4, '08:00', { takeUser: 6 })]
+  const ids = (adapter: TzAdapter) => outOfStep(adapter, reminds).map(({ id }) => id)
+  expect(ids(state)).toEqual([2])
+  // The one that was ended abroad may be restarted at home.
+  expect(ids({ ...state, isRestoring: true })).toEqual([1, 3])
+})
+
+test.each([[0, '无需平移（已在东八区）'], [420, '+7 小时'], [150, '+2.5 小时'], [-60, '-1 小时'], [135, '+2.3 小时']])('%i minutes are "%s"', (minutes, text) =>
+  expect(deltaText(minutes)).toBe(text))

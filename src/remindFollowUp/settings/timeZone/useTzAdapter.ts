@@ -1,0 +1,126 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import type { Remind } from '@/contract/remind.ts'
+import { getDateTime } from '@/domain/dates.ts'
+import { dayOfDate } from '@/domain/days.ts'
+import { $read } from '@/shell/http.ts'
+import { $modalOverlay } from '@/shell/modalOverlay.ts'
+import type { DialogOptions } from '@/shell/modalOverlay.ts'
+import { minute, now } from '@/shell/now.ts'
+import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
+import { tellScreens } from '@/shell/tellScreens.ts'
+import { ToastError, ToastSuccess } from '@/shell/toast.ts'
+import * as tzAdapterState from '@/shell/tzAdapterState.ts'
+import { deltaText, outOfStep, travelMembers } from './movedTimes.ts'
+import { moveTimes } from './moveTimes.ts'
+
+const isConfirmed = (options: DialogOptions) => $modalOverlay.confirm(options).then(() => true, () => false)
+
+/** Lets the reminders of chosen people follow the traveller's clock, and come home again. */
+export function useTzAdapter() {
+  const state = shallowRef(tzAdapterState.getState())
+  const reminds = shallowRef<readonly Remind[]>()
+  const hasFailed = ref(false)
+  const busy = ref(false)
+  const selectedUsers = ref<string[]>([])
+
+  // The device's zone may change while the screen is open.
+  const deviceDelta = computed(() => (minute.value ? tzAdapterState.getDeltaMin() : 0))
+  const device = computed(() => ({ zone: minute.value && tzAdapterState.getDeviceTzName(), time: getDateTime(minute.value, true) }))
+
+  const adapterOn = computed(() => Boolean(state.value?.on))
+  const members = computed(() => travelMembers(reminds.value ?? []))
+  const shift = computed(() => deltaText(adapterOn.value ? (state.value!.deltaMin ?? 0) : deviceDelta.value))
+  const needRealign = computed(() => adapterOn.value && !state.value!.isRestoring && state.value!.deltaMin !== deviceDelta.value)
+  /** what a lost answer or a refusal has left behind */
+  const leftBehind = computed(() => (adapterOn.value ? outOfStep(state.value!, reminds.value ?? []).length : 0))
+  const enabledMembersText = computed(() => {
+    const users = state.value?.users ?? []
+    return users.map((user) => members.value.find(({ id }) => id === user)?.name ?? '成员').join('、') || '全部成员'
+  })
+
+  async function loadMembers(): Promise<boolean> {
+    const read = await $read('/remind/getRemindList1', {}, { skipBizToast: true })
+    hasFailed.value = !read
+    if (read) reminds.value = read
+    return Boolean(read)
+  }
+
+  /** Nothing changes before the reminders were read. Resolves to how many could not be moved; undefined: none was touched. */
+  async function move(change: () => void): Promise<number | undefined> {
+    if (!(await loadMembers())) return undefined
+    change()
+    const failures = await moveTimes(outOfStep(tzAdapterState.getState()!, reminds.value!))
+    // What was done although its answer was lost is no failure.
+    const isRead = await loadMembers()
+    state.value = tzAdapterState.getState()
+    tellScreens('reminders')
+    refreshWidgetCard()
+    return isRead ? leftBehind.value : failures
+  }
+
+  async function alone(action: () => Promise<void>): Promise<void> {
+    if (busy.value) return
+    busy.value = true
+    await action().finally(() => (busy.value = false))
+  }
+
+  const here = () => ({
+    on: true,
+    deltaMin: tzAdapterState.getDeltaMin(),
+    tzName: tzAdapterState.getDeviceTzName(),
+    applyTime: now().getTime(),
+    applyDate: dayOfDate(now()),
+  })
+
+  async function align(change: () => void, success: string): Promise<void> {
+    const left = await move(change)
+    if (left === undefined) ToastError('调整失败，请检查网络后重试')
+    else if (left) ToastError(`${left} 条提醒调整失败，可稍后回到本页重试`)
+    else ToastSuccess(success, 3000)
+  }
+
+  async function confirmOn(): Promise<void> {
+    if (tzAdapterState.isDeltaZero()) {
+      await $modalOverlay.alert({ message: '当前设备已在东八区，提醒时间无需调整~', confirmButtonText: '我知道了' }).catch(() => {})
+      return
+    }
+    if (members.value.length && !selectedUsers.value.length) return ToastError('请至少选择一位用药人')
+    const message = `将把所选用药人的提醒触发时间平移${shift.value}，以跟随当地时间。<br>界面显示不变，回国后回到这里关闭即可恢复。`
+    if (!(await isConfirmed({ message, confirmButtonText: '开启' }))) return
+    const begin = () => tzAdapterState.saveState({ ...here(), users: selectedUsers.value, snapshot: tzAdapterState.getState()?.snapshot ?? {} })
+    await alone(() => align(begin, '已按当地时间对齐提醒\n回国后记得回来关闭哦~'))
+  }
+
+  async function confirmRealign(): Promise<void> {
+    const message = '设备时区已变化，将按当前时区重新平移提醒时间，确认继续？'
+    if (!(await isConfirmed({ message, confirmButtonText: '确认' }))) return
+    const { deltaMin: lastDeltaMin = 0, ...before } = tzAdapterState.getState()!
+    await alone(() => align(() => tzAdapterState.saveState({ ...before, ...here(), lastDeltaMin }), '已按当前时区重新对齐'))
+  }
+
+  /** Moves what is left behind, by the same difference. */
+  const moveAgain = () => alone(() => align(() => {}, '已按当地时间对齐提醒'))
+
+  async function confirmOff(): Promise<void> {
+    const message = '将把已适配用药人的提醒恢复为最初设置的时间，确认关闭？'
+    if (!(await isConfirmed({ message, confirmButtonText: '关闭' }))) return
+    await alone(async () => {
+      const left = await move(() => tzAdapterState.saveState({ ...tzAdapterState.getState()!, isRestoring: true }))
+      if (left === undefined) return ToastError('恢复失败，请检查网络后重试')
+      if (left) return ToastError(`${left} 条提醒恢复失败，可稍后回到本页重试`)
+      tzAdapterState.saveState({ on: false, deltaMin: 0, lastDeltaMin: state.value?.deltaMin ?? 0, tzName: '' })
+      state.value = tzAdapterState.getState()
+      selectAll()
+      ToastSuccess('已恢复原时间')
+    })
+  }
+
+  const selectAll = () => (selectedUsers.value = members.value.map(({ id }) => id))
+  const load = async () => void ((await loadMembers()) && !adapterOn.value && selectAll())
+
+  void load()
+  return reactive({
+    state, reminds, hasFailed, busy, selectedUsers, device, adapterOn, members, shift, needRealign, leftBehind, enabledMembersText,
+    load, confirmOn, confirmRealign, moveAgain, confirmOff,
+  })
+}

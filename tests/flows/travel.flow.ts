@@ -1,0 +1,60 @@
+import { expect, test } from 'vitest'
+import type { Remind } from '../../src/contract/remind.ts'
+import { api } from '../setup/api.ts'
+import { newLogin, openApp } from '../setup/openApp.ts'
+
+test('take times follow a traveller abroad and come home with him, whatever is lost on the way', async () => {
+  const login = await newLogin({ registered: true })
+  const token = login.token!
+  const [{ id: takeUser }] = await api<[{ id: number }]>(token, '/remind/takeUserList')
+  const add = async (medicineName: string, takeTime: string) =>
+    (await api<Remind>(token, '/remind/addRemind', { medicineName, takeTime, dose: '1', unit: '片', takeUser, remindTime: '2025-01-06', remindWay: '3' })).id
+  const ids = [await add('华法林', '08:00;23:30'), await add('碳酸钙片', '20:00')]
+  const times = async () => {
+    const reminds = await api<Remind[]>(token, '/remind/getRemindList1')
+    return ids.map((id) => reminds.find((remind) => remind.id === id)!.takeTime)
+  }
+
+  const page = await openApp({ shell: 'IOS', path: '/tzAdapter', stored: login, phone: { token }, mayFail: true, travels: true })
+  const session = await page.context().newCDPSession(page)
+  async function travelTo(timezoneId: string): Promise<void> {
+    await session.send('Emulation.setTimezoneOverride', { timezoneId })
+    await page.evaluate(() => window.dispatchEvent(new Event('focus')))
+  }
+  await page.getByText('无需平移（已在东八区）').waitFor()
+  await travelTo('Europe/Berlin')
+  await page.getByText(/^\+[67] 小时$/).waitFor()
+
+  // The first answer is lost on the way, and the second reminder is refused.
+  let requests = 0
+  await page.route('**/api/remind/updateRemind', async (route) => {
+    requests++
+    if (requests === 2) return route.fulfill({ json: { code: 1005 } })
+    await route.fetch()
+    await route.abort()
+  })
+  await page.getByRole('button', { name: '开启适配' }).tap()
+  await page.getByRole('button', { name: '开启', exact: true }).tap()
+  await page.getByText('1 条提醒调整失败，可稍后回到本页重试').waitFor()
+  const [moved, refused] = await times()
+  expect(moved).toMatch(/^1[45]:00;0[56]:30$/)
+  expect(refused).toBe('20:00')
+
+  await page.unroute('**/api/remind/updateRemind')
+  await page.getByRole('button', { name: '重新调整' }).tap()
+  await page.getByText('已按当地时间对齐提醒').waitFor()
+  expect((await times())[1]).toMatch(/^0[23]:00$/)
+
+  await travelTo('Asia/Tokyo')
+  await page.getByRole('button', { name: '按当前时区重新对齐' }).tap()
+  await page.getByRole('button', { name: '确认' }).tap()
+  await page.getByText('已按当前时区重新对齐').waitFor()
+  expect(await times()).toEqual(['07:00;22:30', '19:00'])
+
+  await travelTo('Asia/Shanghai')
+  await page.getByRole('button', { name: '关闭适配' }).tap()
+  await page.getByRole('button', { name: '关闭', exact: true }).tap()
+  await page.getByText('已恢复原时间').waitFor()
+  expect(await times()).toEqual(['08:00;23:30', '20:00'])
+  await page.getByText('未开启').waitFor()
+})
