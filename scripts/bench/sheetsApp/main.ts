@@ -26,6 +26,8 @@ const components = import.meta.glob<{ default: Component }>([
   '../../../src/medicineChest/{chests,home,list,form/sheets,form/drawer}/*.vue',
   '../../../src/home/add/Remind*.vue',
   '../../../src/home/theme/ThemePanel.vue',
+  '../../../src/home/dialogs/*.vue',
+  '../../../src/home/schedule/FilterSheet.vue',
 ])
 
 /** Sheets whose first frame is measured, by their files under src, with the properties that a screen gives them. */
@@ -61,6 +63,9 @@ const sheets: Record<string, object> = {
   'home/add/RemindAddMethod': { visible: true },
   'home/add/RemindMakeEnrollment': { visible: true },
   'home/theme/ThemePanel': { visible: true },
+  'home/dialogs/ClockPopup': { visible: true },
+  'home/dialogs/SelectViewDialog': { visible: true },
+  'home/schedule/FilterSheet': { visible: true, view: '1', sortMode: '4', member: 1, linkList: ['本人', '妈妈', '小宝'] },
   'home/water/WaterSheet': { visible: true, water: { waterVisible: ref(true), memberList: ref([]), chosen: ref([]) } },
   'medicineChest/chests/ChestDialog': { visible: true, hasMembers: true },
   'medicineChest/chests/CategoryDialog': { visible: true },
