@@ -6,11 +6,11 @@ import { serve } from './serve.ts'
 const reminders = 200
 const rounds = 6
 
-/** The views of the home screen that have doses, and how many things each has to draw. */
+/** The views of the home screen that have doses, and how many things each draws before its user scrolls. */
 const views = [
-  { view: 1, name: 'medicine cards', thing: '.remind_row', count: reminders },
-  { view: 2, name: 'time list', thing: '.time-row', count: reminders * 4 },
-  { view: 3, name: 'time icons', thing: '.picture-button', count: reminders * 4 },
+  { view: 1, name: 'medicine cards', thing: '.remind_row', count: 10 },
+  { view: 2, name: 'time list', thing: '.time-row', count: 20 },
+  { view: 3, name: 'time icons', thing: '.picture-button', count: 100 },
 ]
 
 /** The home screen with 200 reminders of four doses each: how soon another day shows, and the effect of a tap on a dose. */

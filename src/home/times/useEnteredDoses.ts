@@ -1,9 +1,16 @@
-import { shallowRef, watch } from 'vue'
+import { ref, shallowRef, watch } from 'vue'
 import type { ShownCard } from '@/domain/daySchedule.ts'
+import { mayChange } from '@/domain/doseClock.ts'
+import type { Doses } from '@/widgets/doses/useDoses.ts'
+import { stateText } from '@/widgets/remind/cardText.ts'
 import { rowKey } from './timeGroups.ts'
+import type { TimeRow } from './timeGroups.ts'
 
-/** Amounts entered for doses that are still open. Each belongs to its dose on its day, and ends once that is taken. */
-export function useEnteredDoses(shown: Readonly<{ remindList: readonly ShownCard[]; currenTime: string }>) {
+/**
+ * The amounts of doses, and their changes: that of a taken one is stored at once. One that is entered for an open dose
+ * belongs to that dose on that day, and ends once it is taken.
+ */
+export function useEnteredDoses(shown: Readonly<{ remindList: readonly ShownCard[]; currenTime: string; doses: Pick<Doses, 'reclockDose'> }>) {
   const entered = shallowRef<ReadonlyMap<string, string>>(new Map())
   const nameOf = (key: string) => `${shown.currenTime} ${key}`
 
@@ -18,8 +25,27 @@ export function useEnteredDoses(shown: Readonly<{ remindList: readonly ShownCard
     },
   )
 
+  /** the row whose amount is being changed */
+  const doseEditKey = ref('')
+  const toggleEntry = (key: string) => (doseEditKey.value = doseEditKey.value === key ? '' : key)
+
+  const enteredFor = ({ key, slot }: TimeRow) => (slot.isSelect ? undefined : entered.value.get(nameOf(key)))
+  const knownFor = ({ slot }: TimeRow) => slot.dose ?? slot.planDose
+  const doseFor = (row: TimeRow) => enteredFor(row) ?? knownFor(row)
+
+  function confirmDose({ key, card, slot }: TimeRow, dose: string): void {
+    doseEditKey.value = ''
+    if (!slot.isSelect) entered.value = new Map([...entered.value, [nameOf(key), dose]])
+    else if (dose !== slot.dose) void shown.doses.reclockDose(card, slot, dose)
+  }
+
   return {
-    enteredFor: (key: string) => entered.value.get(nameOf(key)),
-    enter: (key: string, dose: string) => (entered.value = new Map([...entered.value, [nameOf(key), dose]])),
+    doseEditKey,
+    toggleEntry,
+    canEnter: ({ card }: TimeRow) => mayChange(card) && !stateText(card),
+    enteredFor,
+    doseFor,
+    isChanged: (row: TimeRow) => doseFor(row) !== knownFor(row),
+    confirmDose,
   }
 }

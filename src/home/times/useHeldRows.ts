@@ -1,4 +1,4 @@
-import { onBeforeUnmount, shallowRef, watch } from 'vue'
+import { nextTick, onBeforeUnmount, shallowRef, watch } from 'vue'
 import type { ShownCard } from '@/domain/daySchedule.ts'
 import { rowKey } from './timeGroups.ts'
 
@@ -9,10 +9,19 @@ const rest = 1400
 export function useHeldRows(shown: Readonly<{ remindList: readonly ShownCard[]; currenTime: string }>) {
   const held = shallowRef<ReadonlySet<string>>(new Set())
   let timer = 0
+  let isMoving = false
 
   function release(): void {
     window.clearTimeout(timer)
     if (held.value.size) held.value = new Set()
+  }
+
+  /** They go to their new places. */
+  async function move(): Promise<void> {
+    isMoving = true
+    release()
+    await nextTick()
+    isMoving = false
   }
 
   watch(
@@ -23,12 +32,12 @@ export function useHeldRows(shown: Readonly<{ remindList: readonly ShownCard[]; 
       if (!taken.length) return
       held.value = new Set([...held.value, ...taken])
       window.clearTimeout(timer)
-      timer = window.setTimeout(release, rest)
+      timer = window.setTimeout(move, rest)
     },
   )
   onBeforeUnmount(() => window.clearTimeout(timer))
 
-  return held
+  return { held, isMoving: () => isMoving }
 }
 
 function newlyTaken(cards: readonly ShownCard[], before: readonly ShownCard[]): string[] {

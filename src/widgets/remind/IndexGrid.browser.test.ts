@@ -101,8 +101,14 @@ test('the button of a card takes the dose that the card marks', async () => {
   await expect.poll(marked).toEqual(['08:00', '08:00'])
 })
 
-test('a long day is drawn piece by piece, to its end', async () => {
-  await show(Array.from({ length: 60 }, (_, at) => cardOf(at + 100, [])))
+test('a long day is drawn piece by piece, as far as its user goes', async () => {
+  await show(Array.from({ length: 90 }, (_, at) => cardOf(at + 100, [])))
   await expect.element(page.getByText('药品100', { exact: true })).toBeVisible()
-  await expect.element(page.getByText('药品159', { exact: true })).toBeInTheDocument()
+  await new Promise((resolve) => setTimeout(resolve, 300))
+  const last = page.getByText('药品189', { exact: true })
+  await expect.element(last).not.toBeInTheDocument()
+  await expect.poll(() => {
+    window.scrollTo(0, document.body.scrollHeight)
+    return last.query()
+  }).not.toBeNull()
 })
