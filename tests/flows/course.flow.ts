@@ -6,12 +6,6 @@ import { newLogin, openApp } from '../setup/openApp.ts'
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
 
-const two = (n: number) => String(n).padStart(2, '0')
-const day = (days = 0) => {
-  const date = new Date(Date.now() + days * 86_400_000)
-  return `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
-}
-
 async function addStage(page: Page, medicineName: string, dose: string, ways: string[]): Promise<void> {
   await button(page, '添加阶段').tap()
   await page.getByRole('switch', { name: '总览' }).tap()
@@ -31,11 +25,8 @@ const phoneOf = (page: Page) =>
 test('a course, from its name to a stage that is changed later', async () => {
   const login = await newLogin({ registered: true })
   const page = await openApp({ shell: 'HOM', path: '/remindMeds', stored: login })
-  await page.locator('.add_icon').waitFor()
-  await page.evaluate((path) => {
-    sessionStorage.setItem('stopRouter', 'Y')
-    location.hash = path
-  }, `/createTreatment?time=${day()}`)
+  await page.locator('.add_icon').tap()
+  await button(page, /^添加多阶段用药/).tap()
   await page.getByRole('textbox', { name: '疗程名称' }).fill('激素减量')
   await button(page, '下一步').tap()
   await addStage(page, '泼尼松片', '4', ['日历提醒', '本地提醒'])
