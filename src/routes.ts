@@ -113,7 +113,7 @@ export const routes: RouteRecordRaw[] = [
   route('/addVirtualMedicine', 3, '', () => import('./medicineChest/form/AddVirtualMedicine.vue')),
   route('/caseMetrics', 3, '', () => import('./cases/metrics/CaseMetrics.vue')),
   route('/caseRecordList', 3),
-  route('/caseCourse', 3),
+  route('/caseCourse', 3, '', () => import('./cases/timeline/CaseCourse.vue')),
   route('/medicalRecordImg', 3, '', () => import('./cases/photos/MedicalRecordImg.vue')),
   route('/recheckList', 3, '', () => import('./cases/revisits/RecheckList.vue')),
   route('/forgotPassword', 3),

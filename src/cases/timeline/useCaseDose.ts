@@ -1,0 +1,129 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { isYes, sameId } from '@/contract/core.ts'
+import type { Medicine } from '@/contract/medicine.ts'
+import type { Remind } from '@/contract/remind.ts'
+import { asNeededRecord } from '@/domain/asNeededRecord.ts'
+import type { DayCard } from '@/domain/daySchedule.ts'
+import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
+import { isPlan } from '@/domain/plans.ts'
+import { $read } from '@/shell/http.ts'
+import { $modalOverlay } from '@/shell/modalOverlay.ts'
+import { now, today } from '@/shell/now.ts'
+import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
+import { failureText, remindAttempts, twice } from '@/shell/remindAttempts.ts'
+import { announceRemind } from '@/shell/remindCreation.ts'
+import { ToastError, ToastSuccess } from '@/shell/toast.ts'
+import * as tzAdapterState from '@/shell/tzAdapterState.ts'
+import { useDoseDay } from '@/widgets/doses/useDoseDay.ts'
+import { useDoses } from '@/widgets/doses/useDoses.ts'
+import { useChests } from '@/widgets/medicine/useChests.ts'
+import type { ShownCase } from '../useCase.ts'
+import { isOfCase } from './events.ts'
+
+export type DoseMedicine = Pick<Medicine, 'id' | 'medicineName'>
+interface PlannedDose {
+  card: DayCard
+  slot: TakeTimeSlot
+}
+
+/**
+ * Records that a medicine of the case was taken: ticked off where a plan has it open today, else as taken when needed.
+ * Until its plans are read nothing can be saved: a planned dose must not count twice.
+ */
+export function useCaseDose(record: ShownCase, onStored: () => void) {
+  const medicine = shallowRef<DoseMedicine>()
+  const form = reactive({ dose: '1', unit: '片', time: '' })
+  const state = ref<'loading' | 'failed' | 'ready'>('loading')
+  const isSaving = ref(false)
+  const attempts = remindAttempts()
+  const chests = useChests()
+
+  const reminds = shallowRef<readonly Remind[]>([])
+  const day = useDoseDay(reminds, today, readPlans)
+  const doses = useDoses(day, { count: () => 0, tell: () => ToastSuccess('已打卡') })
+  const planned = computed<PlannedDose[]>(() => day.cards.value.flatMap((card) => card.takeTimeList.map((slot) => ({ card, slot }))))
+
+  async function readPlans(): Promise<void> {
+    const asked = medicine.value
+    const read = await $read('/remind/getRemindList1', { clockDate: today.value })
+    if (!asked || asked !== medicine.value) return
+    if (!read) return void (state.value = 'failed')
+    const isIts = (remind: Remind) => remind.medicineName === asked.medicineName || sameId(remind.medicineId, asked.id)
+    reminds.value = read.filter((remind) => isIts(remind) && isOfCase(remind, record.data!) && isPlan(remind, today.value))
+    state.value = 'ready'
+  }
+
+  async function open(taken: DoseMedicine): Promise<void> {
+    medicine.value = taken
+    reminds.value = []
+    state.value = 'loading'
+    Object.assign(form, { dose: '1', unit: '片', time: now().toTimeString().slice(0, 5) })
+    void chests.load()
+    await readPlans()
+    const next = planned.value.find(({ slot }) => !slot.isSelect)
+    if (medicine.value === taken && next) pick(next)
+  }
+
+  function pick({ card, slot }: PlannedDose): void {
+    if (slot.isSelect) return
+    const [amount] = /\d+(\.\d+)?/.exec(slot.planDose) ?? []
+    Object.assign(form, { time: slot.newTime, unit: card.unit || form.unit, ...(amount && { dose: amount }) })
+  }
+
+  async function save(): Promise<void> {
+    const taken = medicine.value
+    if (isSaving.value || state.value !== 'ready' || !taken) return
+    if (!(Number(form.dose) > 0)) return ToastError('请填写剂量')
+    isSaving.value = true
+    const open = planned.value.find(({ slot }) => !slot.isSelect && slot.newTime === form.time)
+    const isStored = await (open ? doses.clockIn(open.card, open.slot, form.dose) : addAsNeeded(taken)).finally(() => (isSaving.value = false))
+    if (!isStored) return
+    if (medicine.value === taken) medicine.value = undefined
+    onStored()
+  }
+
+  /** Null: it is in no chest. Undefined: nobody can say. */
+  async function findInChest({ id, medicineName }: DoseMedicine): Promise<Medicine | null | undefined> {
+    const own = id ? await $read('/medicine/findById', { id }) : null
+    if (own !== null) return own
+    const found = await $read('/medicine/searchByNameDistinct', { drugName: medicineName, page: 1, external: false })
+    const same = found?.searchList.find((other) => other.medicineName === medicineName)
+    return same ? $read('/medicine/findById', { id: same.id }) : found && null
+  }
+
+  async function addAsNeeded(taken: DoseMedicine): Promise<boolean> {
+    const [stored, members] = await Promise.all([findInChest(taken), $read('/remind/takeUserList')])
+    if (stored === undefined || !members) return false
+    const person = members.find(({ id }) => sameId(id, record.data?.caseUser)) ?? members.find(({ isOneself }) => isYes(isOneself))
+    if (!person) return ToastError('没有找到用药人'), false
+    const { image = '', thumbnail = '', picture = '', medicineCount } = stored ?? {}
+    const body = asNeededRecord(
+      {
+        medicineName: taken.medicineName,
+        medicine: stored ?? {},
+        day: today.value,
+        time: form.time,
+        dose: Number(form.dose),
+        unit: form.unit,
+        takeUser: person.id,
+        image: image || 'medicine_2.png',
+        thumbnail,
+        picture,
+        caseId: record.data!.id,
+      },
+      (time) => tzAdapterState.stored(time, person.id),
+    )
+    const creation = await attempts.create(stored ? '/remind/addRemindMedicine' : '/remind/addRemind', body, false)
+    if (creation.outcome !== 'created') return ToastError(failureText(creation), 3000), false
+    announceRemind(creation.remind, stored ? chests.chestOf(stored) : undefined)
+    refreshWidgetCard()
+    const hasStock = stored && !Number.isNaN(Number(medicineCount ?? Number.NaN))
+    const left = Math.max(0, Math.round((Number(medicineCount) - Number(form.dose)) * 100) / 100)
+    ToastSuccess(hasStock ? `已记下并扣减余量，剩余${left}` : '已记下')
+    if (!(await attempts.removeOutdated())) await $modalOverlay.alert(twice, '请留意').catch(() => {})
+    return true
+  }
+
+  return reactive({ medicine, form, state, isSaving, planned, open, close: () => (medicine.value = undefined), retry: readPlans, pick, save })
+}
+export type CaseDose = ReturnType<typeof useCaseDose>
