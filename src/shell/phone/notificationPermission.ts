@@ -29,8 +29,8 @@ export async function askNotificationPermission(patience = 5000): Promise<Notifi
     if (shell === 'IOS') return
     // Without a shell there is no phone that could forbid it.
     if (result === null) return resolve('allowed')
-    // Only Android says no by "false"; the others say so that they don't know the question.
-    if (result === false && shell !== 'Android') return resolve('unanswered')
+    // Only Android says no by "false"; the others say so that they don't know the question. Nothing at all is no answer.
+    if (result === undefined || (result === false && shell !== 'Android')) return resolve('unanswered')
     Promise.resolve(result).then((allowed) => resolve(isTrue(allowed) ? 'allowed' : 'denied'), reject)
   })
   return Promise.race([answer, silence]).catch(() => 'unanswered')
