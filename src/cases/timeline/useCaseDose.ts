@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { isYes, sameId } from '@/contract/core.ts'
 import type { Medicine } from '@/contract/medicine.ts'
 import type { Remind } from '@/contract/remind.ts'
@@ -35,7 +35,8 @@ export function useCaseDose(record: ShownCase, onStored: () => void) {
   const form = reactive({ dose: '1', unit: '片', time: '' })
   const state = ref<'loading' | 'failed' | 'ready'>('loading')
   const isSaving = ref(false)
-  const attempts = remindAttempts()
+  /** Each medicine has its own: a dose whose answer was lost must not give way to one of another medicine. */
+  const attempts = new Map<string, ReturnType<typeof remindAttempts>>()
   const chests = useChests()
 
   const reminds = shallowRef<readonly Remind[]>([])
@@ -51,21 +52,33 @@ export function useCaseDose(record: ShownCase, onStored: () => void) {
     const isIts = (remind: Remind) => remind.medicineName === asked.medicineName || sameId(remind.medicineId, asked.id)
     reminds.value = read.filter((remind) => isIts(remind) && isOfCase(remind, record.data!) && isPlan(remind, today.value))
     state.value = 'ready'
+    const next = planned.value.find(({ slot }) => !slot.isSelect) ?? planned.value[0]
+    if (next) offer(next)
+  }
+
+  const untouched = { dose: '', time: '' }
+  /** What the user has entered while the plans were on their way stays. */
+  function offer(next: PlannedDose): void {
+    const { dose, time } = form
+    pick(next)
+    if (dose !== untouched.dose) form.dose = dose
+    if (time !== untouched.time) form.time = time
   }
 
   async function open(taken: DoseMedicine): Promise<void> {
     medicine.value = taken
     reminds.value = []
     state.value = 'loading'
-    Object.assign(form, { dose: '1', unit: '片', time: now().toTimeString().slice(0, 5) })
+    Object.assign(untouched, { dose: '1', time: now().toTimeString().slice(0, 5) })
+    Object.assign(form, untouched, { unit: '片' })
     void chests.load()
     await readPlans()
-    const next = planned.value.find(({ slot }) => !slot.isSelect)
-    if (medicine.value === taken && next) pick(next)
   }
 
+  // After midnight the entered time would be one of the day to come.
+  watch(today, () => medicine.value && !isSaving.value && void open(medicine.value))
+
   function pick({ card, slot }: PlannedDose): void {
-    if (slot.isSelect) return
     const [amount] = /\d+(\.\d+)?/.exec(slot.planDose) ?? []
     Object.assign(form, { time: slot.newTime, unit: card.unit || form.unit, ...(amount && { dose: amount }) })
   }
@@ -113,14 +126,16 @@ export function useCaseDose(record: ShownCase, onStored: () => void) {
       },
       (time) => tzAdapterState.stored(time, person.id),
     )
-    const creation = await attempts.create(stored ? '/remind/addRemindMedicine' : '/remind/addRemind', body, false)
+    const own = attempts.get(taken.medicineName) ?? remindAttempts()
+    attempts.set(taken.medicineName, own)
+    const creation = await own.create(stored ? '/remind/addRemindMedicine' : '/remind/addRemind', body, false)
     if (creation.outcome !== 'created') return ToastError(failureText(creation), 3000), false
     announceRemind(creation.remind, stored ? chests.chestOf(stored) : undefined)
     refreshWidgetCard()
     const hasStock = stored && !Number.isNaN(Number(medicineCount ?? Number.NaN))
     const left = Math.max(0, Math.round((Number(medicineCount) - Number(form.dose)) * 100) / 100)
     ToastSuccess(hasStock ? `已记下并扣减余量，剩余${left}` : '已记下')
-    if (!(await attempts.removeOutdated())) await $modalOverlay.alert(twice, '请留意').catch(() => {})
+    if (!(await own.removeOutdated())) await $modalOverlay.alert(twice, '请留意').catch(() => {})
     return true
   }
 

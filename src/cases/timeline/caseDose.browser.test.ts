@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import type { Remind } from '@/contract/remind.ts'
+import { $get, $post } from '@/shell/http.ts'
+import { dayOfDate } from '@/domain/days.ts'
+import { failNext, signInRegistered } from '../../../tests/setup/account.ts'
+import { openScreen } from '../../../tests/setup/openScreen.ts'
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
+const message = (text: string | RegExp) => expect.element(page.getByText(text)).toBeVisible()
+const today = dayOfDate(new Date())
+
+const clockIns = async (medicineName: string) => {
+  const { data } = await $get('/remind/getRemindClockList', { clockBeginDate: today, clockEndDate: today })
+  return data!
+    .filter((remind) => remind.medicineName === medicineName)
+    .flatMap(({ takeUser, caseId, clockList }) => (clockList ?? []).map(({ clockTime, dose }) => ({ takeUser, caseId, clockTime, dose: Number(dose) })))
+}
+const stockOf = async (id: Remind['medicineId']) => Number((await $get('/medicine/findById', { id: id! })).data!.medicineCount)
+
+/** The mother's case with one more medicine, of which a dose is open today; the child takes the same. */
+async function openCase() {
+  await signInRegistered({ family: ['reminds', 'medicines', 'cases'] })
+  const [{ data: cases }, { data: members }] = await Promise.all([$get('/case/caseList', { type: 1 }), $get('/remind/takeUserList')])
+  const { id, caseUser } = cases!.find(({ caseName }) => caseName === '高血压随访')!
+  const child = members!.find(({ nickName }) => nickName === '小宝')!.id
+  const plan = { medicineName: '硝苯地平片', takeTime: '23:58', dose: '2', unit: '片', remindTime: today, medicineCount: 10 }
+  await $post('/remind/addRemind', { ...plan, takeUser: child })
+  const { data: created } = await $post('/remind/addRemind', { ...plan, takeUser: caseUser!, caseId: id })
+  const { medicineId } = created.data!
+  await $post('/case/addCaseMe', {}, { caseId: id, medicineId: medicineId! })
+  return { caseId: id, mother: caseUser, medicineId }
+}
+
+async function openDose(name: string) {
+  await button('更多记录').click()
+  await page.getByRole('menuitem', { name: '记录用药' }).click()
+  await button(name).click()
+}
+
+test('a planned dose is ticked off once, only for the person of the case, and any further one is taken as needed', async () => {
+  const { caseId, mother, medicineId } = await openCase()
+  const stock = await stockOf(medicineId)
+  await openScreen('/caseCourse', { id: caseId })
+  await openDose('硝苯地平片')
+  await expect.element(button(/23:58 2片 未打卡/)).toHaveAttribute('aria-pressed', 'true')
+  await button('记下').dblClick()
+  await message('已打卡')
+  expect(await clockIns('硝苯地平片')).toEqual([{ takeUser: mother, caseId, clockTime: '23:58', dose: 2 }])
+  expect(await stockOf(medicineId)).toBe(stock - 2)
+
+  await openDose('硝苯地平片')
+  await expect.element(button(/23:58 2片 已打卡/)).toBeDisabled()
+  await page.getByLabelText('剂量').fill('1')
+  await button('记下').dblClick()
+  await message(`已记下并扣减余量，剩余${stock - 3}`)
+  expect(await clockIns('硝苯地平片')).toHaveLength(2)
+  expect(await stockOf(medicineId)).toBe(stock - 3)
+})
+
+test('without its plans no dose can be saved', async () => {
+  const { caseId } = await openCase()
+  await openScreen('/caseCourse', { id: caseId })
+  await expect.element(page.getByText('今天时间线')).toBeVisible()
+  await failNext('/remind/getRemindList1', { code: 401 })
+  await openDose('硝苯地平片')
+  await message(/今天的提醒没有读取成功/)
+  await expect.element(button('记下')).toBeDisabled()
+  await button('重试').click()
+  await expect.element(button(/23:58 2片 未打卡/)).toHaveAttribute('aria-pressed', 'true')
+  await expect.element(button('记下')).toBeEnabled()
+})
