@@ -32,3 +32,10 @@ export function isTold(news: News): boolean {
   if (told) localStore.set(flags[news], 'false')
   return told
 }
+
+/** The other main screens open the medicine chest on its first tab, with everything read anew. */
+export function resetChest(): void {
+  if (localStore.get('medicineIndex') === '0') return
+  localStore.set('medicineIndex', '0')
+  tellScreens('chest')
+}

@@ -1,4 +1,4 @@
-import { onMounted } from 'vue'
+import { onActivated, onMounted } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
 import { setStatusBarColor } from './phone/shellCalls.ts'
 import { useAppearance } from './useAppearance.ts'
@@ -8,6 +8,7 @@ export function useStatusBar(colour: string): void {
   const { appearance } = useAppearance()
   const show = (light: string) => setStatusBarColor(appearance.value.dark ? appearance.value.vars['--surface']! : light)
   onMounted(() => show(colour))
+  onActivated(() => show(colour))
   // The next screen may have a colour of its own, and is there before this one is gone.
   onBeforeRouteLeave(() => show('#ffffff'))
 }

@@ -9,7 +9,7 @@ import { $routPush, router } from '@/shell/router.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
 import { localStore } from '@/shell/storage.ts'
 import { useAppStore } from '@/shell/store.ts'
-import { isTold, tellScreens } from '@/shell/tellScreens.ts'
+import { isTold, resetChest, tellScreens } from '@/shell/tellScreens.ts'
 import { addRecord, doTnucleicAcid } from '@/shell/usage.ts'
 import { visitorLogin } from '@/shell/visitorLogin.ts'
 import { writeHomeNote } from '../notices/homeNote.ts'
@@ -39,13 +39,6 @@ function setloginToken(): void {
   if (!token || localStore.get('loginTokenCount') === '1') return
   localStore.set('loginTokenCount', '1')
   giveTokenToShell(token)
-}
-
-/** The other main screens open the medicine chest on its first tab, with everything read anew. */
-function resetChest(): void {
-  if (localStore.get('medicineIndex') === '0') return
-  localStore.set('medicineIndex', '0')
-  tellScreens('chest')
 }
 
 export interface HomeLoads {

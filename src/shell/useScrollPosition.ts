@@ -1,21 +1,10 @@
 import { nextTick, onActivated } from 'vue'
 import type { Ref } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
-import { localStore } from '@/shell/storage.ts'
-
-/** Screens from which the user comes back to the card that he left. */
-const detailScreens = [
-  '/remindDetails',
-  '/editReminder',
-  '/addReminder',
-  '/medicalRecordDetails',
-  '/countDetails',
-  '/medicinePrincipleIndex',
-  '/plantCollection',
-]
+import { localStore } from './storage.ts'
 
 /** Keeps the place in the list while a detail screen is open; from any other screen the list starts at its top. */
-export function useScrollPosition(screen: Readonly<Ref<HTMLElement | null>>): void {
+export function useScrollPosition(screen: Readonly<Ref<HTMLElement | null>>, detailScreens: readonly string[]): void {
   onBeforeRouteLeave((to) => {
     if (!screen.value) return
     if (detailScreens.includes(to.path)) {
