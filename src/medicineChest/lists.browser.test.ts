@@ -28,7 +28,7 @@ beforeEach(async () => {
   await signInRegistered({ family: true })
 })
 
-test('a category lists its medicines, whatever the chest; "全选" takes the rows that can be seen', async () => {
+test('a category lists its medicines, whatever the chest; what the search has hidden since it was chosen is not deleted', async () => {
   const add = (medicineName: string, days: number) =>
     $post('/medicine/addMedicine', { medicineName, category: 7, medicineCount: 1, expirationDate: addDays(today.value, days) })
   await add('耳温枪', 500)
@@ -41,10 +41,10 @@ test('a category lists its medicines, whatever the chest; "全选" takes the row
   await button('确认').click()
   await vi.waitFor(() => expect(names()).toEqual(['创可贴', '耳温枪', '电子体温计']))
 
-  await page.getByRole('searchbox').fill('枪')
-  await vi.waitFor(() => expect(names()).toEqual(['耳温枪']))
   await button('批量操作').click()
   await button('全选').click()
+  await page.getByRole('searchbox').fill('枪')
+  await vi.waitFor(() => expect(names()).toEqual(['耳温枪']))
   await button('删除').click()
   await button('确认').click()
   await shows('医疗工具(2)')
@@ -66,9 +66,10 @@ test('a member sees what has a category of his own, or none, as not filed; in a 
   expect(button('移动').query()).toBeNull()
 })
 
-test('a category that could not be read does not look empty', async () => {
-  await failNext('/medicine/findByCategory', { status: 500 })
-  await openScreen('/checkVirtualList', { classId: '1', label: '退烧止疼' })
+test.each(['/medicine/findByCategory', '/medicine/getMedicineChestList'])('a category that could not be read does not look empty: %s', async (path) => {
+  const { id } = await chestNamed('客厅药箱')
+  await failNext(path, { status: 500 })
+  await openScreen('/checkVirtualList', { classId: '1', label: '退烧止疼', medicineChestId: String(id) })
   await shows('退烧止疼没有加载出来')
   await button('重试').click()
   await shows('布洛芬混悬液')

@@ -26,6 +26,7 @@ export function useCategoryMedicines(category: () => ListedCategory) {
 
   async function readMedicines(): Promise<Reply<Medicine[]>> {
     const { classId, medicineChestId } = category()
+    if (Number(medicineChestId) && !chests.data) throw new Error('Whether the chest is shared is not known')
     if (medicineChestId !== undefined && isShared(chest.value)) {
       const reply = await $get('/medicine/getShareMedicineChestInfo', { medicineChestId })
       if (!isSuccess(reply)) return reply

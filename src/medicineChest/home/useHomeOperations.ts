@@ -6,7 +6,7 @@ import type { ChestHome } from './useChestHome.ts'
 import type { Sheets } from './useSheets.ts'
 
 /** What can be done with the medicines on show in the chest tab. */
-export function useHomeOperations({ records, lists, reload, loadTop }: ChestHome, sheets: Sheets, shown: () => readonly ListedMedicine[]) {
+export function useHomeOperations({ records, reload, loadTop }: ChestHome, sheets: Sheets, shown: () => readonly ListedMedicine[]) {
   function onMoved(medicines: readonly ListedMedicine[], { category, medicineChestId }: Place): void {
     const chest = records.chests.data?.find(({ id }) => sameId(id, medicineChestId))
     const ids = new Set(medicines.map(({ id }) => id))
@@ -29,7 +29,6 @@ export function useHomeOperations({ records, lists, reload, loadTop }: ChestHome
 
   const operations = useMedicineOperations({
     shown,
-    listed: () => lists.filterNameList.value ?? [],
     chests: () => records.chests.data ?? [],
     onMoved,
     onDeleted,

@@ -20,10 +20,8 @@ import type { ListedMedicine } from './listedMedicine.ts'
  *     const operations = useMedicineOperations({ shown: () => rows.value, chests: () => chests.value, onMoved, onDeleted })
  */
 export interface OperationsHost {
-  /** the rows that the user can see, in their order: "全选" takes these and no others */
+  /** the rows that the user can see, in their order: nothing happens to others, even if they were chosen before */
   shown: () => readonly ListedMedicine[]
-  /** all that are listed, whatever hides them at the moment; left out: the same */
-  listed?: () => readonly ListedMedicine[]
   /** the user's chests: shared ones keep a log */
   chests: () => readonly MedicineChest[]
   /** Both are stored: the list shows it at once, and is then read again. */
@@ -53,10 +51,9 @@ export function useMedicineOperations(host: OperationsHost) {
   /** the menu of a card is open, with its place in the view */
   const menu = shallowRef<{ medicine: ListedMedicine; top: number; left: number }>()
 
-  const listed = () => host.listed?.() ?? host.shown()
   /** In the order in which they were chosen. */
   const selectMedicine = computed(() => {
-    const known = new Map(chosenIds.value.length ? listed().map((medicine) => [String(medicine.id), medicine]) : [])
+    const known = new Map(chosenIds.value.length ? host.shown().map((medicine) => [String(medicine.id), medicine]) : [])
     return chosenIds.value.flatMap((id) => known.get(id) ?? [])
   })
   const chosen = computed(() => new Set(chosenIds.value))
