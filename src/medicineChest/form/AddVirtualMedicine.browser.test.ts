@@ -7,6 +7,7 @@ import { readActivity } from '@/domain/activityLines.ts'
 import { $get, $post } from '@/shell/http.ts'
 import { today } from '@/shell/now.ts'
 import App from '@/shell/root/App.vue'
+import { goPage } from '@/shell/root/links.ts'
 import { $routPush, installRoutes, router } from '@/shell/router.ts'
 import { pinia } from '@/shell/store.ts'
 import { isTold } from '@/shell/tellScreens.ts'
@@ -245,4 +246,21 @@ test('chests that could not be read cost a medicine nothing, and unsaved changes
   await button('保存').click()
   await isAt('/remindMeds')
   expect(await stored(medicine!.id)).toMatchObject({ remark: '新的', medicineChestId: medicine!.medicineChestId })
+})
+
+test('a link to another medicine opens it in the form that is shown, unless something is entered there', async () => {
+  let [first, second, third]: Medicine[] = []
+  await open(async () => {
+    ;[first, second, third] = await medicines()
+    return { id: String(first!.id) }
+  })
+  await expect.element(name).toHaveValue(first!.medicineName)
+  await goPage(`/addVirtualMedicine?id=${second!.id}`)
+  await expect.element(name).toHaveValue(second!.medicineName)
+  await name.fill('改过的名字')
+  await goPage(`/addVirtualMedicine?id=${third!.id}`)
+  await expect.element(name).toHaveValue('改过的名字')
+  await button('保存').click()
+  await isAt('/remindMeds')
+  expect([(await stored(second!.id)).medicineName, (await stored(third!.id)).medicineName]).toEqual(['改过的名字', third!.medicineName])
 })

@@ -44,6 +44,8 @@ export interface PictureOptions {
   photoPurpose?: string
   /** photos are stored as they were taken, without an offer to crop them */
   isPlain?: boolean
+  /** icons made here are offered from the newest to the oldest */
+  isNewestFirst?: boolean
 }
 
 interface OwnPhoto extends Photo {
@@ -68,7 +70,7 @@ const iconOf = ({ pictureID, image }: Photo): Icon =>
  */
 export function useMedicinePictures(
   record: PicturedRecord,
-  { mostPhotos = 3, chooses = ['icon', 'photo'], photoPurpose = '用于药品识别添加药品信息', isPlain = false }: PictureOptions = {},
+  { mostPhotos = 3, chooses = ['icon', 'photo'], photoPurpose = '用于药品识别添加药品信息', isPlain = false, isNewestFirst = false }: PictureOptions = {},
 ) {
   const upload = usePhotoUpload()
 
@@ -96,7 +98,7 @@ export function useMedicinePictures(
     record.image = icon.pictureId
     if (icon.thumbnail) record.thumbnail = icon.thumbnail
     if (!icon.isPhoto) return
-    if (!newIcons.value.includes(icon)) newIcons.value = [...newIcons.value, icon]
+    if (!newIcons.value.includes(icon)) newIcons.value = isNewestFirst ? [icon, ...newIcons.value] : [...newIcons.value, icon]
     void cutIcon(icon)
   }
 
@@ -110,16 +112,23 @@ export function useMedicinePictures(
     if (record.image === photo.pictureId) record.image = pictureId
   }
 
+  /** how often the form has turned to another record: a photo that is still on its way belongs to the one before */
+  let turn = 0
+  const ofThisRecord = (take: (photo: Photo) => void) => {
+    const taken = turn
+    return (photo: Photo) => void (taken === turn && take(photo))
+  }
+
   /** Lets the user take a picture for the icon. */
   const takeIcon = (): void =>
     upload.take({
       purpose: '用于拍摄或选择图片设置药品图标',
-      onStored(photo) {
+      onStored: ofThisRecord((photo) => {
         record.thumbnail = photo.pictureID
         if (chooses.includes('icon')) return chooseIcon(iconOf(photo))
         isRecordFirst.value = record.image === recordIcon.value?.pictureId
         newIcons.value = [iconOf(photo), ...newIcons.value]
-      },
+      }),
     })
 
   /** Lets the user take a photo of the box or the prescription. */
@@ -127,11 +136,11 @@ export function useMedicinePictures(
     upload.take({
       purpose: photoPurpose,
       isPlain,
-      onStored(photo) {
+      onStored: ofThisRecord((photo) => {
         record.thumbnail = photo.pictureID
         setPhotos([...photos.value, { ...photo, isOfRecord: false }].slice(-mostPhotos))
         if (chooses.includes('photo')) chooseIcon(iconOf(photo))
-      },
+      }),
     })
 
   /**
@@ -146,6 +155,14 @@ export function useMedicinePictures(
     recordIcon.value = { ...iconOf({ pictureID, image }), isPhoto: false }
     chooseIcon(recordIcon.value)
     return pictureID
+  }
+
+  /** Before the form turns to another record: what the user has added to this one must not get into that. */
+  function clear(): void {
+    turn++
+    newIcons.value = []
+    isRecordFirst.value = false
+    setPhotos([])
   }
 
   /** The form is filled from another record: its pictures take the place of those of the one before. */
@@ -192,6 +209,7 @@ export function useMedicinePictures(
     takeIcon,
     takePhoto,
     addFound,
+    clear,
     show,
     removePhoto,
     showPhoto,

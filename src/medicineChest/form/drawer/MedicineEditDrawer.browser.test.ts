@@ -1,10 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { defineComponent, h, nextTick, reactive } from 'vue'
 import type { Medicine } from '@/contract/medicine.ts'
 import { readActivity } from '@/domain/activityLines.ts'
 import { $get, $post } from '@/shell/http.ts'
 import { failNext, signInRegistered } from '../../../../tests/setup/account.ts'
 import { openOnScreen } from '../../../../tests/setup/onScreen.ts'
+import { hostedBy } from '../../../../tests/setup/phone.ts'
 import MedicineEditDrawer from './MedicineEditDrawer.vue'
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
@@ -87,4 +89,34 @@ test('a medicine whose chest is gone needs another one', async () => {
   await button('保存').click()
   await shows('所属药箱已被删除，请重新选择药箱后保存')
   expect(events).toEqual([])
+})
+
+test('what was added to one medicine stays out of the next one, and new icons stand first', async () => {
+  await signInRegistered({ family: true })
+  hostedBy('Android')
+  const [first, second] = await medicines()
+  const shown = reactive({ visible: true, medicineId: first!.id })
+  await openOnScreen(defineComponent(() => () => h(MedicineEditDrawer, shown)), {})
+  await button(/添加照片$/).click()
+  await expect.element(button('删除照片')).toBeVisible()
+
+  const makeIcon = async () => {
+    await button('换图标').click()
+    await button('拍照上传').click()
+    await button('确定').click()
+  }
+  await makeIcon()
+  await vi.waitFor(() => expect(button('自定义').elements()).toHaveLength(1))
+  await button('返回').click()
+  await makeIcon()
+  await vi.waitFor(() => expect(button('自定义').elements()).toHaveLength(2))
+  await expect.element(button('自定义').first()).toHaveAttribute('aria-pressed', 'true')
+
+  shown.visible = false
+  await nextTick()
+  Object.assign(shown, { visible: true, medicineId: second!.id })
+  await shows(second!.medicineName)
+  await button('保存').click()
+  await shows('修改成功')
+  expect(await stored(second!.id)).toMatchObject({ picture: second!.picture, image: second!.image })
 })

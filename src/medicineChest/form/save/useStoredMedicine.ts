@@ -40,6 +40,7 @@ export function useStoredMedicine(editor: MedicineEditor, { settle, complete = (
   async function load(medicineId: Id): Promise<void> {
     id.value = medicineId
     state.value = 'loading'
+    pictures.clear()
     const [medicine] = await Promise.all([$read('/medicine/findById', { id: medicineId }), place.loadChests()])
     if (!sameId(id.value, medicineId) || state.value !== 'loading') return
     if (medicine) show(medicine)
