@@ -1,6 +1,5 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { isYes, sameId } from '@/contract/core.ts'
-import type { Id } from '@/contract/core.ts'
 import type { ShareMember } from '@/contract/sharing.ts'
 import type { TakeUser } from '@/contract/takeUser.ts'
 import { $read } from '@/shell/http.ts'
@@ -15,9 +14,8 @@ export function useShareMembers(shared: Shared) {
   const content = shallowRef<SharedContent>()
   const hasFailed = ref(false)
   const takeUsers = shallowRef<readonly TakeUser[]>([])
-  /** accounts that were looked up; one that is not to be found is not asked for again */
+  /** accounts that were looked up; one that could not be found is looked up again with the next reading */
   const found = shallowRef<readonly Actor[]>([])
-  const asked = new Set<Id>()
 
   const known = (member: ShareMember): ShareMember => ({
     ...member,
@@ -39,9 +37,8 @@ export function useShareMembers(shared: Shared) {
   }
 
   async function findStrangers(): Promise<void> {
-    const unknown = strangers(content.value?.activities ?? [], [...members.value, ...takeUsers.value]).filter(([account]) => !asked.has(account))
+    const unknown = strangers(content.value?.activities ?? [], [...members.value, ...takeUsers.value, ...found.value])
     for (const [account, id] of unknown) {
-      asked.add(account)
       const [user] = (await $read('/medicine/searchUser', { id }, { skipBizToast: true })) ?? []
       // The number may be that of the member whom the entry is about.
       if (sameId(user?.id, account)) found.value = [...found.value, { ...user, userId: account }]
