@@ -146,3 +146,18 @@ test('one medicine is diagnosed, repaired, and found again after its editor', as
   router.back()
   await shows('已全部登记进系统（2 条）')
 })
+
+test('a medicine that was left to the server no longer counts as silent, also without a full check', async () => {
+  const phone = hostedBy('Android')
+  await signInRegistered()
+  const remind = await addLocal(phone)
+  await openScreen('/reminderCheckup')
+  await page.getByRole('tab', { name: '查某个药' }).click()
+  await button(/华法林/).click()
+  await shows(/服务器也不会推/)
+  await button('改为推送').click()
+  await confirm()
+  await hides(/服务器也不会推/)
+  await expect.element(button('改为推送')).not.toBeInTheDocument()
+  expect((await stored(remind)).localhostId).toBe('')
+})

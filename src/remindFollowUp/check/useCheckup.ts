@@ -125,9 +125,9 @@ export function useCheckup() {
 
   /** After a repair: what has changed by it is judged anew. */
   async function checkAgain(): Promise<void> {
-    if (!isFinished.value) return
     const before = reminds.value
     if (!(await loadReminds())) reminds.value = before
+    if (!isFinished.value) return
     show('carry', carryVerdict(reminds.value, thisPhone()))
     if (shell !== 'Android') await check('register', () => judgeRegister(true))
     checkedAt.value = now()
