@@ -34,6 +34,14 @@ const shortDay = (day: string) => `${Number(day.slice(5, 7))}月${Number(day.sli
 export function timelineRows(events: readonly TimelineEvent[], open: ReadonlySet<string>): TimelineRow[] {
   const rows: TimelineRow[] = []
   let lastDay = ''
+  // A row keeps its key while older events arrive above it: nothing is drawn again.
+  const alike = new Map<string, number>()
+  const keyOf = ({ type, at, title }: TimelineEvent) => {
+    const key = `${type}-${at}-${title}`
+    const count = alike.get(key) ?? 0
+    alike.set(key, count + 1)
+    return count ? `${key}-${count}` : key
+  }
   const add = (row: Omit<EventRow, 'showDay' | 'showLine'> | Omit<FoldRow, 'showDay' | 'showLine'>) => {
     rows.push({ ...row, showDay: row.day !== lastDay, showLine: false } as TimelineRow)
     lastDay = row.day
@@ -43,7 +51,7 @@ export function timelineRows(events: readonly TimelineEvent[], open: ReadonlySet
     let end = start + 1
     while (canFold(first) && end < events.length && events[end]!.type === first.type && canFold(events[end]!)) end++
     const run = events.slice(start, end)
-    const eventRow = (event: TimelineEvent, place: number) => add({ key: `${event.type}-${event.at}-${start + place}`, day: event.day, event })
+    const eventRow = (event: TimelineEvent) => add({ key: keyOf(event), day: event.day, event })
 
     if (canFold(first) && (run.length >= 3 || run.at(-1)!.day !== first.day)) {
       const foldKey = `${first.type}@${first.day}@${first.at}`
