@@ -61,6 +61,14 @@ test('a switch shows what is stored, also when the answer is lost, and all turn 
   await expect.element(toggle('有效期提醒')).toBeChecked()
 })
 
+test('the first switch that an account turns on leaves its medicines reminded of', async () => {
+  await signInRegistered()
+  await openScreen('/pushSetting')
+  await toggle('余量提醒').click()
+  await expect.element(toggle('余量提醒')).toBeChecked()
+  expect(await switches()).toMatchObject({ remindOneSwitch: '0', medicineCountSwitch: '0' })
+})
+
 test('relatives are listed, and told nothing that was refused', async () => {
   await signInRegistered()
   await openScreen('/messageRemind')

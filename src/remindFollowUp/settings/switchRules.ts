@@ -5,15 +5,16 @@ export type SwitchName = 'remindOneSwitch' | 'remindTwoSwitch' | 'medicineCountS
 
 export const switchNames: SwitchName[] = ['remindOneSwitch', 'remindTwoSwitch', 'medicineCountSwitch', 'medicineExpirationSwitch']
 
-const off = { remindOneSwitch: '1', remindTwoSwitch: '1', medicineCountSwitch: '1', medicineExpirationSwitch: '1' } as const
+/** An account without a record: nothing shows as on that nobody has asked for ... */
+export const noRecord: PushSwitchInfo = { remindOneSwitch: '1', remindTwoSwitch: '1', medicineCountSwitch: '1', medicineExpirationSwitch: '1' }
 
-/** What an account without a record has: nothing is switched on that nobody has asked for. */
-export const asShown = (switches: PushSwitchInfo | null): PushSwitchInfo => switches ?? off
+/** ... and turning one switch on forbids none of the others: medicines would fall silent. */
+const untouched: PushSwitchInfo = { remindOneSwitch: '0', remindTwoSwitch: '0', medicineCountSwitch: '0', medicineExpirationSwitch: '0' }
 
 /** The switches after one was turned. A second reminder needs the first. */
 export function turned(switches: PushSwitchInfo, name: SwitchName, isOn: boolean): PushSwitchInfo {
   const value = isOn ? '0' : '1'
-  const next = { ...switches, [name]: value }
+  const next = { ...(switches === noRecord ? untouched : switches), [name]: value }
   if (name === 'remindOneSwitch') next.remindTwoSwitch = value
   if (name === 'remindTwoSwitch' && isOff(switches.remindOneSwitch)) next.remindOneSwitch = value
   return next

@@ -6,7 +6,7 @@ import { savedBy } from '@/shell/phone/storeIds.ts'
 import { ToastError } from '@/shell/toast.ts'
 import { isOff, readSwitches } from '../check/pushSwitches.ts'
 import { followSwitch } from './followSwitch.ts'
-import { allTurned, asShown, switchNames, turned } from './switchRules.ts'
+import { allTurned, noRecord, switchNames, turned } from './switchRules.ts'
 import type { SwitchName } from './switchRules.ts'
 
 /** The notification switches: they show what is stored, and the phone follows only then. */
@@ -21,7 +21,7 @@ export function usePushSwitches() {
   async function load(): Promise<void> {
     hasFailed.value = false
     const read = await readSwitches()
-    if (read !== undefined) stored.value = asShown(read)
+    if (read !== undefined) stored.value = read ?? noRecord
     hasFailed.value = read === undefined
   }
 

@@ -9,6 +9,7 @@ import { listLocalReminders, localIdsHere, otherLocalIds, removeLocalReminder } 
 import { remindEntries } from '@/shell/phone/wantedEntries.ts'
 import { tellScreens } from '@/shell/tellScreens.ts'
 import { ToastSuccess } from '@/shell/toast.ts'
+import { displayTakeTimeString } from '@/shell/tzAdapterState.ts'
 import { thisPhone } from '../thisPhone.ts'
 import { findLeftovers, withoutId } from './findLeftovers.ts'
 import type { Leftover } from './findLeftovers.ts'
@@ -28,7 +29,9 @@ export function useLeftovers() {
       status.value = 'failed'
       return
     }
-    rows.value = findLeftovers({ reminds, drink, list, phone: thisPhone(), idsOf: localIdsHere, others: otherLocalIds() })
+    // As they were set, also abroad.
+    const shown = reminds.map((remind) => ({ ...remind, takeTime: displayTakeTimeString(remind.takeTime, remind.takeUser) }))
+    rows.value = findLeftovers({ reminds: shown, drink, list, phone: thisPhone(), idsOf: localIdsHere, others: otherLocalIds() })
     status.value = 'done'
   }
 
