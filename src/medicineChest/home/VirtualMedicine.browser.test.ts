@@ -166,6 +166,17 @@ test('the search asks for all medicines, looks through a chest by itself, and fo
   await field.fill('布洛芬')
   await tab(/全部/).click()
   await vi.waitFor(() => expect(names()).toEqual(['布洛芬混悬液']))
+
+  // What is deleted is gone at once, though the backend can't be asked again.
+  await field.fill('体温计')
+  await vi.waitFor(() => expect(names()).toEqual(['电子体温计']))
+  await button('电子体温计：更多操作').click()
+  await button('删除').click()
+  await failNext('/medicine/searchByNameDistinct', { status: 500 })
+  const release = await holdNext('/medicine/getMedicineChestList')
+  await button('确认').click()
+  await vi.waitFor(() => expect(names()).toEqual([]))
+  await release()
 })
 
 test('a member leaves a chest that another one shares, and its log tells it', async () => {

@@ -1,4 +1,5 @@
 import { sameId } from '@/contract/core.ts'
+import type { Medicine } from '@/contract/medicine.ts'
 import type { ListedMedicine } from '../list/listedMedicine.ts'
 import { useMedicineOperations } from '../list/useMedicineOperations.ts'
 import type { Place } from '../list/useMedicineOperations.ts'
@@ -6,7 +7,12 @@ import type { ChestHome } from './useChestHome.ts'
 import type { Sheets } from './useSheets.ts'
 
 /** What can be done with the medicines on show in the chest tab. */
-export function useHomeOperations({ records, reload, loadTop }: ChestHome, sheets: Sheets, shown: () => readonly ListedMedicine[]) {
+export function useHomeOperations({ records, search, reload, loadTop }: ChestHome, sheets: Sheets, shown: () => readonly ListedMedicine[]) {
+  function changeMedicines(by: (list: Medicine[]) => Medicine[]): void {
+    records.changeMedicines(by)
+    search.change(by)
+  }
+
   function onMoved(medicines: readonly ListedMedicine[], { category, medicineChestId }: Place): void {
     const chest = records.chests.data?.find(({ id }) => sameId(id, medicineChestId))
     const ids = new Set(medicines.map(({ id }) => id))
@@ -16,14 +22,14 @@ export function useHomeOperations({ records, reload, loadTop }: ChestHome, sheet
       category: category.id,
       categoryName: category.categoryName,
     }
-    records.changeMedicines((list) => list.map((medicine) => (ids.has(medicine.id) ? { ...medicine, ...place } : medicine)))
+    changeMedicines((list) => list.map((medicine) => (ids.has(medicine.id) ? { ...medicine, ...place } : medicine)))
     void records.followCount(medicineChestId, (chest?.medicineCount ?? 0) + medicines.length)
     void loadTop()
   }
 
   function onDeleted(medicines: readonly ListedMedicine[]): void {
     const ids = new Set(medicines.map(({ id }) => id))
-    records.changeMedicines((list) => list.filter(({ id }) => !ids.has(id)))
+    changeMedicines((list) => list.filter(({ id }) => !ids.has(id)))
     void reload()
   }
 

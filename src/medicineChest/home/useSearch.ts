@@ -28,10 +28,16 @@ export function useSearch(searchesAll: () => boolean) {
   }
   watch([filterName, searchesAll], ask)
 
+  /** What is stored shows at once, before the backend is asked again. */
+  function change(by: (list: Medicine[]) => Medicine[]): void {
+    const { text, medicines } = answer.value ?? {}
+    if (text !== undefined && medicines) answer.value = { text, medicines: by([...medicines]) }
+  }
+
   const isWaiting = computed(() => searchesAll() && answer.value?.text !== filterName.value)
   /** undefined as well where the backend has given no answer: then the medicines at hand have to do */
   const found = computed(() => (searchesAll() && !isWaiting.value ? answer.value?.medicines : undefined))
 
-  return { inputName, filterName, isWaiting, found, ask }
+  return { inputName, filterName, isWaiting, found, ask, change }
 }
 export type Search = ReturnType<typeof useSearch>
