@@ -137,7 +137,8 @@ export function useMedicinePictures(
       purpose: photoPurpose,
       isPlain,
       onStored: ofThisRecord((photo) => {
-        record.thumbnail = photo.pictureID
+        // One that is only kept beside the icon does not stand for the medicine.
+        if (!isPlain) record.thumbnail = photo.pictureID
         setPhotos([...photos.value, { ...photo, isOfRecord: false }].slice(-mostPhotos))
         if (chooses.includes('photo')) chooseIcon(iconOf(photo))
       }),

@@ -120,3 +120,13 @@ test('what was added to one medicine stays out of the next one, and new icons st
   await shows('修改成功')
   expect(await stored(second!.id)).toMatchObject({ picture: second!.picture, image: second!.image })
 })
+
+test('a photo of the pack is kept, and the picture of the medicine stays', async () => {
+  const { medicine, events } = await open(undefined, async () => hostedBy('Android'))
+  await button(/添加照片$/).click()
+  await expect.element(button('删除照片')).toBeVisible()
+  await button('保存').click()
+  await vi.waitFor(() => expect(events).toEqual(['saved', 'close']))
+  const { picture, thumbnail } = await stored(medicine.id)
+  expect([picture, thumbnail]).toEqual([expect.stringMatching(/png$/), medicine.thumbnail])
+})
