@@ -35,7 +35,7 @@ export function useMedicineForm(pictureOptions?: PictureOptions) {
   }
 
   function supplement(amount: string): void {
-    if (!(Number.parseFloat(amount) > 0)) return ToastError('请输入有效的补充数量')
+    if (!(Number(amount) > 0)) return ToastError('请输入有效的补充数量')
     fields.medicineCount = addAmounts(fields.medicineCount, amount)
     sheet.value = undefined
   }
