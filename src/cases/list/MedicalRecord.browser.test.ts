@@ -52,7 +52,7 @@ test('a search narrows both tabs, and a chosen filter outlives the screen', asyn
   expect(localStore.readJson('caseList')).toMatchObject({ username: '小宝', status: 0 })
 })
 
-test('who leaves a shared case loses it from his list, and its visits from his phone’s', async () => {
+test('who leaves a shared case loses it from his list once the backend agrees', async () => {
   await signInRegistered({ family: ['cases'] })
   await signInMother()
   await openScreen('/medicalRecord')
