@@ -1,9 +1,11 @@
-import { computed, ref } from 'vue'
+import { computed, defineAsyncComponent, ref } from 'vue'
 import { isSuccess } from '@/contract/core.ts'
 import { $post, $read } from '@/shell/http.ts'
 import { $routPush, hasScreen } from '@/shell/router.ts'
 
 const quietly = { skipBizToast: true }
+const loadBanner = () => import('./NoticeBanner.vue')
+export const NoticeBanner = defineAsyncComponent(loadBanner)
 
 /** The notices that the user has not read. Nobody waits for them, and a failure leaves what is known. */
 export function useNotices() {
@@ -20,6 +22,8 @@ export function useNotices() {
     if (count === undefined || own !== asked) return
     queryIsReadCount.value = count
     const [newest] = (count > 0 && (await $read('/pushMessage/findMessage', {}, quietly))) || []
+    // The banner is there when it is told to show: the cards move once, at a known moment.
+    if (newest) await loadBanner()
     if (newest && own === asked) findMessageVal.value = newest.message
   }
 

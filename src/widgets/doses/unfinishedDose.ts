@@ -1,5 +1,4 @@
 import { isSuccess } from '@/contract/core.ts'
-import type { DoseBody } from '@/contract/remind.ts'
 import { isSameDose } from '@/domain/doseClock.ts'
 import { $post } from '@/shell/http.ts'
 import { now } from '@/shell/now.ts'
@@ -34,12 +33,6 @@ export async function whileUnfinished(dose: Omit<UnfinishedDose, 'at'>, change: 
   } finally {
     isChanging = false
   }
-}
-
-/** Whatever its user does with the dose himself counts. */
-export function forgetUnfinished(doses: readonly DoseBody[]): void {
-  const left = localStore.readJson('unfinishedDose')
-  if (left && doses.some((dose) => dose.remindId === left.remindId && isSameDose(dose, left))) localStore.remove('unfinishedDose')
 }
 
 /** Resolves true when a dose was clocked in again, which the screen then reads. */

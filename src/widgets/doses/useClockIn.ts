@@ -12,7 +12,7 @@ import { now } from '@/shell/now.ts'
 import { clockToast, ToastError, ToastSuccess } from '@/shell/toast.ts'
 import type { Dose, DoseChange, DoseDay, DoseOptions, DoseRow } from './doseDay.ts'
 import { repairStock } from './repairStock.ts'
-import { forgetUnfinished } from './unfinishedDose.ts'
+import { forgetUnfinished } from './forgetUnfinished.ts'
 import { isTaken as isTakenIn } from './useDoseRecords.ts'
 import type { DoseRecords, Sent } from './useDoseRecords.ts'
 

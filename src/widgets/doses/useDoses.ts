@@ -51,7 +51,7 @@ export function useDoses(day: DoseDay, { celebrates, onChange, tell, count, visi
   const clockIns = useClockIn(day, records, follow, count)
   const { clockIn, clockGroup, makeupClock } = clockIns
   const { addRemindFeedback, letRest } = useMainButton(day.currenTime, records.clocking, clockIns)
-  const { reclockDose } = useDoseChange(day, records, clockIns)
+  const { reclockDose } = useDoseChange({ day, records, ...clockIns })
 
   function follow(change: DoseChange, readAgain: () => Promise<boolean>): void {
     const { rows, isTaken, isGroup } = change

@@ -1,0 +1,4 @@
+import { laterPart } from '@/shell/laterPart.ts'
+
+/** What the cards need some time after the start: one definition for all of them. */
+export const CompleteOverlay = laterPart(() => import('./CompleteOverlay.vue'))
