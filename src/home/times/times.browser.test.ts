@@ -79,6 +79,9 @@ test('a dose that was taken stays in its place for a moment, goes below the othe
 
   await button('本次1').last().click()
   await button('增加').click()
+  await failNext('/remind/cancelClockIn', { code: 1005 })
+  await button('确定').click()
+  await expect.element(page.getByLabelText('本次剂量')).toHaveValue('2')
   await button('确定').click()
   await expect.poll(() => stored()).toEqual(['钙片 00:00 2'])
   await expect.element(button('本次2')).toBeVisible()

@@ -27,20 +27,33 @@ export function useEnteredDoses(shown: Readonly<{ remindList: readonly ShownCard
 
   /** the row whose amount is being changed */
   const doseEditKey = ref('')
-  const toggleEntry = (key: string) => (doseEditKey.value = doseEditKey.value === key ? '' : key)
+  /** what was typed when a change has failed */
+  const doseDraft = ref('')
+
+  function toggleEntry(key: string): void {
+    doseEditKey.value = doseEditKey.value === key ? '' : key
+    doseDraft.value = ''
+  }
 
   const enteredFor = ({ key, slot }: TimeRow) => (slot.isSelect ? undefined : entered.value.get(nameOf(key)))
   const knownFor = ({ slot }: TimeRow) => slot.dose ?? slot.planDose
   const doseFor = (row: TimeRow) => enteredFor(row) ?? knownFor(row)
 
-  function confirmDose({ key, card, slot }: TimeRow, dose: string): void {
+  async function confirmDose({ key, card, slot }: TimeRow, dose: string): Promise<void> {
+    const day = shown.currenTime
     doseEditKey.value = ''
     if (!slot.isSelect) entered.value = new Map([...entered.value, [nameOf(key), dose]])
-    else if (dose !== slot.dose) void shown.doses.reclockDose(card, slot, dose)
+    else if (dose !== slot.dose && !(await shown.doses.reclockDose(card, slot, dose))) {
+      // The entry comes back with it, unless the user has gone on meanwhile.
+      if (doseEditKey.value || day !== shown.currenTime) return
+      doseEditKey.value = key
+      doseDraft.value = dose
+    }
   }
 
   return {
     doseEditKey,
+    doseDraft,
     toggleEntry,
     canEnter: ({ card }: TimeRow) => mayChange(card) && !stateText(card),
     enteredFor,
