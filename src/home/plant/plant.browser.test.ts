@@ -51,7 +51,8 @@ test('a plant that comes after a dose was taken back is not shown', async () => 
   const taken = page.getByRole('button', { name: /08:00 一键/ })
   await taken.click()
   await expect.element(page.getByText('用药(0)')).toBeVisible()
-  await new Promise((resolve) => setTimeout(resolve, 1000))
+  // The doses go to their new place first.
+  await new Promise((resolve) => setTimeout(resolve, 2500))
   await page.getByRole('button', { name: '08:00 取消全部' }).click()
   await page.getByRole('button', { name: '取消打卡' }).click()
   await expect.element(page.getByText('用药(2)')).toBeVisible()

@@ -62,6 +62,8 @@ test('an amount goes with its dose on its day, alone or with the others, and end
 
   // The plant of a completed day makes room for the doses.
   await button(/今日用药打卡全部完成/).click()
+  // What was taken goes to its new place first, and nobody aims at that so soon.
+  await new Promise((resolve) => setTimeout(resolve, 2500))
   await button('00:00 取消全部').click()
   await button('取消打卡').click()
   await expect.poll(() => stored()).toEqual([])
