@@ -44,7 +44,8 @@ export function useCups({ records, getWaterData, changeDay }: ReturnType<typeof 
 
   async function addCup(isFromTag: boolean): Promise<boolean> {
     const drinkId = records.value['']!.drink.id
-    const cup = { drinkId, clockDate: dayOfDate(now()), clockTime: getDateTime1(now()) }
+    const moment = now()
+    const cup = { drinkId, clockDate: dayOfDate(moment), clockTime: getDateTime1(moment) }
     const added = { ...cup, id: 0 }
     const isStored = await isDone($post('/drink/clockIn', cup), cup.clockDate, () => cupsOn(cup.clockDate).some(isSame(added)))
     if (!isStored) return false

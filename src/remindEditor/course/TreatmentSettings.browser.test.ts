@@ -11,7 +11,7 @@ import { $routPush, installRoutes, router } from '@/shell/router.ts'
 import { pinia } from '@/shell/store.ts'
 import { putStage, treatmentDraft } from '@/widgets/course/treatmentDraft.ts'
 import type { CourseDraft, StageDraft } from '@/widgets/course/treatmentDraft.ts'
-import { failNext, signInVisitor } from '../../../tests/setup/account.ts'
+import { failNext, holdNext, signInVisitor } from '../../../tests/setup/account.ts'
 import { setClock } from '../../../tests/setup/clock.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
 import AddReminder from '../AddReminder.vue'
@@ -149,12 +149,19 @@ test.each<[ShellName]>([['Android'], ['HOM']])('%s: stages for which the phone s
   expect((await courses())[0]!.childRemindList).toHaveLength(2)
 })
 
-test('two quick taps store one course', async () => {
+test('two quick taps store one course, and nobody leaves or changes it meanwhile', async () => {
   hostedBy('Android')
   await begin(stage('泼尼松'))
+  const release = await holdNext('/remind/addRemind')
   const complete = button('完成').element() as HTMLElement
   complete.click()
   complete.click()
+  await shows('处理中...')
+  router.back()
+  await shows('正在保存，请稍候')
+  await $routPush(`/addReminder?takeUser=${me}&from=treatment&editLocalId=${treatmentDraft().stages[0]!.localId}`)
+  expect(router.currentRoute.value.path).toBe('/treatmentSettings')
+  await release()
   await isAt('/remindMeds')
   expect(await courses()).toHaveLength(1)
 })

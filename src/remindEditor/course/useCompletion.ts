@@ -25,7 +25,13 @@ export function useCompletion({ courseId, draft, parentDetail, stages: rows }: C
       return false
     }
     completing.value = true
-    return store().finally(() => (completing.value = false))
+    const notices = await store().finally(() => (completing.value = false))
+    if (!notices) return false
+    ToastSuccess(courseId ? '阶段已添加' : '疗程已创建')
+    tellScreens('reminders', 'chest')
+    resetStages()
+    for (const notice of notices) await $modalOverlay.alert(notice, '请留意').catch(() => {})
+    return true
   }
 
   function bodyOfDraft(): CourseBody {
@@ -37,14 +43,14 @@ export function useCompletion({ courseId, draft, parentDetail, stages: rows }: C
     return buildCourseParentParams(draft, { parentId: course.id, stages, spans: [...present, ...stages] })
   }
 
-  async function store(): Promise<boolean> {
+  /** Resolves to what the user has to read once they are stored. */
+  async function store(): Promise<string[] | false> {
     const body = bodyOfDraft()
     const plain = JSON.stringify(body)
-    const notices: string[] = []
     if (draft.unanswered) {
       const { body: earlier, since, plain: sent } = draft.unanswered
       const found = await findCreated(earlier, since)
-      if (found.outcome === 'created') return finish(sent === plain ? [] : [changedMeanwhile])
+      if (found.outcome === 'created') return sent === plain ? [] : [changedMeanwhile]
       if (found.outcome === 'unknown' && !(await wantsToRepeat())) return fail(found)
       draft.unanswered = undefined
     }
@@ -55,16 +61,7 @@ export function useCompletion({ courseId, draft, parentDetail, stages: rows }: C
     if (creation.outcome === 'unknown') draft.unanswered = { body, plain, since }
     if (creation.outcome !== 'created') return fail(creation)
     const silent = names.filter((_, index) => isSilent(places[index]))
-    if (silent.length) notices.push(silentStages(silent, places))
-    return finish(notices)
-  }
-
-  async function finish(notices: string[]): Promise<true> {
-    ToastSuccess(courseId ? '阶段已添加' : '疗程已创建')
-    tellScreens('reminders', 'chest')
-    resetStages()
-    for (const notice of notices) await $modalOverlay.alert(notice, '请留意').catch(() => {})
-    return true
+    return silent.length ? [silentStages(silent, places)] : []
   }
 
   function resetStages(): void {

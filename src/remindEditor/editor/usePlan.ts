@@ -80,4 +80,3 @@ export function usePlan(form: RemindForm, ways: RemindWaysEditor) {
     cancelRemindDateEnd,
   }
 }
-export type PlanEditor = ReturnType<typeof usePlan>

@@ -136,4 +136,3 @@ export function useTakeTimes(form: RemindForm) {
     unitArr,
   }
 }
-export type TakeTimesEditor = ReturnType<typeof useTakeTimes>

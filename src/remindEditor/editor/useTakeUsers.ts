@@ -133,7 +133,6 @@ export function useTakeUsers(form: RemindForm, { ways, cases }: { ways: RemindWa
   const memberHeadList = ref<Photo[]>([])
 
   return {
-    userInfo,
     takeUserList,
     userListData,
     selectUserInfo,

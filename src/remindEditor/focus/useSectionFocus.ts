@@ -203,4 +203,3 @@ export function useSectionFocus(menus: Menus) {
   provide(focusedSection, refs.focusSectionId)
   return { ...refs, isFocusMode, guideHoldFocus, attach, showSection, focusEditSection }
 }
-export type SectionFocus = ReturnType<typeof useSectionFocus>

@@ -13,7 +13,7 @@ import { readDose } from './takeTimes.ts'
  */
 
 export const text = (value: unknown) => (value == null ? '' : String(value))
-export const isUnit = (unit: unknown) => !['', '无', 'null', '单位'].includes(text(unit))
+const isUnit = (unit: unknown) => !['', '无', 'null', '单位'].includes(text(unit))
 
 /** Sets the dose, or one for each take time where the text joins several by ";", and the times that came with it. */
 export function setDose(form: RemindForm, dose: unknown, times?: string): void {
