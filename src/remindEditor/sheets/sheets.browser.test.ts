@@ -12,6 +12,7 @@ import RemindHelpSheet from './RemindHelpSheet.vue'
 import SettingDose from './SettingDose.vue'
 import type { DoseForm, DoseResult } from './SettingDose.vue'
 import TakeCountPicker from './TakeCountPicker.vue'
+import UnitPicker from './UnitPicker.vue'
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const choice = (name: string) => page.getByRole('radio', { name, exact: true })
@@ -140,6 +141,18 @@ test('the wheel starts at the present count', async () => {
   await screen.rerender({ visible: true, count: 9 })
   await button('确定').click()
   expect(onConfirm.mock.calls).toEqual([[3], [5], [9]])
+})
+
+test.each([
+  ['mg', 'mg'],
+  ['片', '片'],
+  ['单位(U)', '单位'],
+])('whoever changes only the dose keeps the unit: %s', async (unit, kept) => {
+  const onConfirm = vi.fn()
+  await render(UnitPicker, { props: { visible: true, dose: '500', unit, units: ['单位', '片', '毫克(mg)'], onConfirm } })
+  await page.getByRole('textbox', { name: '剂量' }).fill('250')
+  await button('确定').click()
+  await vi.waitFor(() => expect(onConfirm.mock.calls).toEqual([['250', kept]]))
 })
 
 test('an age is a whole number up to 120', async () => {
