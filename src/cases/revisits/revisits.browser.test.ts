@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import type { ShellName } from '@/contract/native.ts'
 import { $get, $post } from '@/shell/http.ts'
+import { $routPush } from '@/shell/router.ts'
 import { failNext, signInMother, signInRegistered } from '../../../tests/setup/account.ts'
 import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
@@ -77,6 +78,23 @@ test('a re-visit is saved without its reminder if the calendar refuses, and only
   await button('不提醒，保存').click()
   await isAt('/remindMeds')
   expect(await visitsOf(caseId)).toMatchObject([{ content: '复查血压', remindWay: '', calendarId: '' }])
+})
+
+test('a case made on the way is chosen in the form that was left, and saving ends where the user came from', async () => {
+  await signInRegistered()
+  hostedBy('Android')
+  const caseId = await newCase()
+  await openScreen('/recheckList', { id: caseId })
+  await $routPush('/addRecheck')
+  await page.getByLabelText('复诊内容').fill('复查血压')
+  await button('新增诊籍').click()
+  await page.getByPlaceholder('名称(必填)').fill('血压')
+  await button('创建诊籍').click()
+  await expect.element(button('关联诊籍 血压')).toBeVisible()
+  await button('添加').click()
+  await isAt('/recheckList')
+  const visits = (await $get('/consultation/getConsultationListByDate', { date: day(3) })).data!
+  expect(visits).toMatchObject([{ content: '复查血压', cases: { caseName: '血压' } }])
 })
 
 test('only who has planned a re-visit is reminded of it, and can delete it from the history', async () => {

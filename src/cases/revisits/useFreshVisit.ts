@@ -8,7 +8,8 @@ const errands = ['/addCase', '/login']
 export function useFreshVisit() {
   const visit = ref(0)
   onActivated(() => {
-    if (!errands.includes(arrival.from)) visit.value++
+    // After a reload on the way nothing is left of it.
+    if (!visit.value || !errands.includes(arrival.from)) visit.value++
   })
   return visit
 }
