@@ -1,3 +1,5 @@
+import { computed } from 'vue'
+import type { ComputedRef } from 'vue'
 import { sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Consultation } from '@/contract/consultation.ts'
@@ -39,7 +41,8 @@ export interface TimelineEvent extends Moment {
 type Draft = Omit<TimelineEvent, 'hm'> & { hm?: string }
 
 export interface EventSources {
-  detail: CaseDetail
+  /** until it is read there are no events */
+  detail: CaseDetail | undefined
   /** process records, each once */
   records: readonly CaseRecord[]
   /** reminders with their latest clock-ins */
@@ -49,20 +52,26 @@ export interface EventSources {
   shownTime: (time: string, takeUser: Id) => string
 }
 
-/** Oldest first; what happened in one minute stays in the order of the sources. */
-export function buildEvents(sources: EventSources): TimelineEvent[] {
-  const { detail, records, reminds, visits, shownTime } = sources
-  const told = records.flatMap((record) => recordEvent(record, detail) ?? [])
-  // A dose that a record tells of is not shown again for its clock-in.
-  const isTold = new Set(told.filter(({ type }) => type === 'med').map(({ title, at }) => `${title} ${at}`))
-  const drafts = [
-    ...metricEvents(detail),
-    ...told,
-    ...reminds.filter((remind) => isOfCase(remind, detail)).flatMap((remind) => doseEvents(remind, detail, shownTime).filter(({ title, at }) => !isTold.has(`${title} ${at}`))),
-    ...photoEvents(detail),
-    ...visits.flatMap((visit) => visitEvent(visit) ?? []),
-  ]
-  return drafts.map((draft) => ({ ...draft, hm: draft.hm ?? clockOf(draft) })).sort((a, b) => a.at - b.at)
+/**
+ * Oldest first; what happened in one minute stays in the order of the sources. Of reactive sources only the one that
+ * changes is gone through again.
+ */
+export function useEvents(sources: EventSources): ComputedRef<TimelineEvent[]> {
+  const eventsOf = (draftsOf: (detail: CaseDetail) => Draft[]) =>
+    computed(() => (sources.detail ? draftsOf(sources.detail) : []).map((draft) => ({ ...draft, hm: draft.hm ?? clockOf(draft) })))
+  const metrics = eventsOf(metricEvents)
+  const told = eventsOf((detail) => sources.records.flatMap((record) => recordEvent(record, detail) ?? []))
+  const doses = eventsOf((detail) =>
+    sources.reminds.filter((remind) => isOfCase(remind, detail)).flatMap((remind) => doseEvents(remind, detail, sources.shownTime)),
+  )
+  const photos = eventsOf(photoEvents)
+  const visits = eventsOf(() => sources.visits.flatMap((visit) => visitEvent(visit) ?? []))
+  return computed(() => {
+    // A dose that a record tells of is not shown again for its clock-in.
+    const isTold = new Set(told.value.filter(({ type }) => type === 'med').map(({ title, at }) => `${title} ${at}`))
+    const others = doses.value.filter(({ title, at }) => !isTold.has(`${title} ${at}`))
+    return [...metrics.value, ...told.value, ...others, ...photos.value, ...visits.value].sort((a, b) => a.at - b.at)
+  })
 }
 
 function metricEvents({ flagList }: CaseDetail): Draft[] {

@@ -1,14 +1,18 @@
 import { expect, test } from 'vitest'
+import { page } from 'vitest/browser'
 import type { CaseDetail, CaseRecord } from '@/contract/case.ts'
 import type { Remind } from '@/contract/remind.ts'
+import { $post } from '@/shell/http.ts'
+import { failNext, signInRegistered } from '../../../tests/setup/account.ts'
+import { openScreen } from '../../../tests/setup/openScreen.ts'
 import { reportTimeOf } from './eventTime.ts'
-import { buildEvents } from './events.ts'
+import { useEvents } from './events.ts'
 import type { EventSources, TimelineEvent } from './events.ts'
 import { filterLabel, timelineRows, toggleType } from './rows.ts'
 
 const detail = { id: 1, caseUser: 7, medicineList: [{ id: 3, medicineName: '阿司匹林' }], flagList: [], casePhoto: '', casePhotoName: '' }
 const build = (sources: Partial<Omit<EventSources, 'detail'>> & { detail?: object }) =>
-  buildEvents({ records: [], reminds: [], visits: [], shownTime: (time) => time, ...sources, detail: { ...detail, ...sources.detail } as unknown as CaseDetail })
+  useEvents({ records: [], reminds: [], visits: [], shownTime: (time) => time, ...sources, detail: { ...detail, ...sources.detail } as unknown as CaseDetail }).value
 const brief = (events: TimelineEvent[]) => events.map(({ day, hm, title, value, note }) => [day, hm, title, value || note].join(' '))
 
 const remind = (fields: object) =>
@@ -70,4 +74,14 @@ test('choosing every type is choosing none', () => {
   expect(filterLabel(toggleType(['metric', 'med'], 'photo'))).toBe('指标等3项')
   expect(toggleType(['metric', 'med', 'note', 'photo'], 'recheck')).toEqual([])
   expect(toggleType(['metric', 'med'], 'med')).toEqual(['metric'])
+})
+
+test('a timeline whose doses could not be read is not told as empty', async () => {
+  await signInRegistered()
+  const { data } = await $post('/case/addCase', { caseName: '感冒' })
+  await failNext('/remind/getRemindClockList', { code: 1005 })
+  await openScreen('/caseCourse', { id: String(data.data!.id) })
+  await expect.element(page.getByText('时间线没有加载出来')).toBeVisible()
+  await page.getByRole('button', { name: '重试' }).click()
+  await expect.element(page.getByText('暂无时间线记录')).toBeVisible()
 })
