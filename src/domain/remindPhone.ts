@@ -3,6 +3,7 @@ import type { Id } from '@/contract/core.ts'
 import type { PhoneModel } from '@/contract/native.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { dayNumber } from './days.ts'
+import { isLinked } from './linkedAccount.ts'
 
 /** In whose phone a reminder has its entries, and which ones. */
 
@@ -15,16 +16,14 @@ export function remindWaysOf({ remindWay, calendarId }: { remindWay?: string | n
   return ways.length || !calendarId ? ways : ['2']
 }
 
-const isKnown = (id: Id | undefined): id is Id => Boolean(id) && !['0', 'undefined'].includes(String(id))
-
 /**
  * Whether the entries belong in the phone of this account: that of the person who takes the medicine, and where he has
  * none, that of whoever made the reminder. Every other phone leaves them alone.
  */
 export function remindsHere(remind: Fields, account: Id | null): boolean {
   if (isYes(remind.isOneself) && !isYes(remind.isShare)) return true
-  const holder = isKnown(remind.userId) ? remind.userId : remind.createBy
-  return !isKnown(holder) || sameId(holder, account)
+  const holder = isLinked(remind) ? remind.userId : remind.createBy
+  return !isLinked({ userId: holder }) || sameId(holder, account)
 }
 
 /** Whether anybody is to be reminded: not of what is paused, ended, past its last day or only recorded. */

@@ -215,6 +215,14 @@ test('many reminders need one request for each place, and each gets its own ids'
   expect(save).toHaveBeenCalledWith([{ id: 3, calendarId: idsOf(phone.calendar.slice(-2)).replace(',', ';'), localhostId: '' }])
 })
 
+test('entries that the phone has made for several reminders without saying whose they are go again', async () => {
+  const phone = hostedBy('HOM')
+  phone.answers('addCalendar', { value: [1, 2, 3, 4].map((calendarId) => ({ calendarId })) })
+  const { places } = await done(replaceEntries([addRemind(1), addRemind(2)].map((remind) => remindEntries(remind, { only: 'calendar' }))))
+  expect(places).toEqual([{ calendar: 'failed' }, { calendar: 'failed' }])
+  expect(phone.actions.at(-1)).toMatchObject({ operation: 'deleteCalendar', payload: { calendarIds: ['1', '2', '3', '4'] } })
+})
+
 test('ids that another phone has made are left alone, whatever the record says', async () => {
   const { phone, before } = await start()
   const fromElsewhere = addRemind(8, before)
@@ -305,6 +313,15 @@ test('entries of a deleted reminder go when it is missing on a second day', asyn
   expect(held(phone)).toEqual(nothing)
 })
 
+test('a reminder that a list lacks now and then keeps its entries', async () => {
+  const { phone, before } = await start()
+  for (const list of [[], [stored(7)], []]) {
+    await done(followRecords(list))
+    await pass(day)
+  }
+  expect(held(phone)).toEqual(before)
+})
+
 test('what an earlier version has made counts as the records name it', async () => {
   const { phone, before } = await start()
   localStorage.removeItem('heldEntries')
@@ -372,4 +389,12 @@ test('the phone forgets a medicine, but neither its namesakes nor what records h
   await done(clearHarmonyLocalByMedicine(' '))
   await done(clearHarmonyLocalByMedicine(' 钙 '))
   expect(phone.reminders.map(({ id, title }) => [title, id === kept])).toEqual([['碳酸钙:1片', false], ['钙:1片', true]])
+})
+
+test('the phone forgets nothing of a reminder that may still be stored', async () => {
+  const phone = hostedBy('HOM')
+  const unsure = { ...addRemind(1, { medicineName: '钙' }), id: undefined }
+  await done(replaceEntries([remindEntries(unsure, { isLocal: true })], { save: async () => 'unknown' }), 1000)
+  await done(clearHarmonyLocalByMedicine('钙'), 5000)
+  expect(titles(phone)).toEqual(['钙:1片', '钙:1片'])
 })

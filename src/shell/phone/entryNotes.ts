@@ -37,7 +37,7 @@ export interface OpenChange {
 }
 
 export const heldEntries = (): HeldEntries[] => localStore.readJson('heldEntries') ?? []
-export const writeHeld = (held: HeldEntries[]): void => localStore.writeJson('heldEntries', held)
+const writeHeld = (held: HeldEntries[]): void => localStore.writeJson('heldEntries', held)
 
 export const openChanges = (): OpenChange[] => localStore.readJson('openEntries') ?? []
 function writeChanges(changes: OpenChange[]): void {
@@ -48,6 +48,9 @@ function writeChanges(changes: OpenChange[]): void {
 export function writeChange(change: OpenChange): void {
   writeChanges([...openChanges().filter(({ key }) => key !== change.key), change])
 }
+
+/** Old and new entries of changes that are still open: the phone keeps both until it is known which of them count. */
+export const entriesInDoubt = (): HeldEntries[] => openChanges().flatMap(({ old, next }) => [old, next])
 
 /** False: it is closed already. */
 export function closeChange(change: OpenChange): boolean {
@@ -114,7 +117,7 @@ export function forget(holder: Holder, until = Infinity): HeldEntries[] {
 
 /** Removes entries from the phone, except for those that a record still has. */
 export function release(...gone: NativeIds[]): void {
-  const held = [...heldEntries(), ...openChanges().flatMap(({ old, next }) => [old, next])]
+  const held = [...heldEntries(), ...entriesInDoubt()]
   const left = (field: keyof NativeIds) => {
     const kept = new Set(held.flatMap((entries) => splitIds(entries[field])))
     return [...new Set(gone.flatMap((entries) => splitIds(entries[field])))].filter((id) => !kept.has(id)).join()

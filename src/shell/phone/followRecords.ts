@@ -32,10 +32,11 @@ export async function followRecords(reminds: Remind[]): Promise<void> {
 
   const held = reminds.flatMap((remind) => {
     const entries = heldFor(remindHolder(remind))
+    if (!entries) return []
+    // One that was new when it was noted has an id by now, and one that was missing is there after all.
+    if (entries.id === undefined || entries.missedOn) note({ ...entries, id: remind.id, missedOn: undefined })
     // A record that came without its take times says nothing about them.
-    if (!entries || !remind.takeTime) return []
-    // One that was new when it was noted has an id by now.
-    if (entries.id === undefined) note({ ...entries, id: remind.id })
+    if (!remind.takeTime) return []
     return [{ entries, wanted: remindEntries(remind, isSilenced ? { isLocal: false } : {}) }]
   })
   const isWanted = ({ wanted }: (typeof held)[number]) => Boolean(wanted.calendar || wanted.local)

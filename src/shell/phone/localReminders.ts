@@ -3,7 +3,7 @@ import type { ListedReminder, NativeCallbacks } from '@/contract/native.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { localIdList, ownLocalIds } from '@/domain/remindPhone.ts'
 import { $read } from '../http.ts'
-import { heldEntries, heldFor, note, openChanges } from './entryNotes.ts'
+import { entriesInDoubt, heldEntries, heldFor, note } from './entryNotes.ts'
 import { attempt, normalizeLocalRemindList } from './nativeAnswers.ts'
 import * as nativeBridge from './nativeBridge.ts'
 import { installCallback } from './nativeCallbacks.ts'
@@ -55,9 +55,7 @@ export function localIdsHere(remind: Remind): string[] {
 
 /** What this phone has made of anything but reminders, or for a save of which nobody knows yet. */
 export const otherLocalIds = (): string[] =>
-  [...heldEntries().filter(({ kind }) => kind !== 'remind'), ...openChanges().flatMap(({ old, next }) => [old, next])].flatMap(
-    ({ localhostId }) => localIdList(localhostId),
-  )
+  [...heldEntries().filter(({ kind }) => kind !== 'remind'), ...entriesInDoubt()].flatMap(({ localhostId }) => localIdList(localhostId))
 
 /** Removes one of them, by the id under which the phone lists it. Its record, if it has one, is the caller's. */
 export function removeLocalReminder(nativeId: Id): void {
@@ -71,7 +69,7 @@ export function removeLocalReminder(nativeId: Id): void {
 
 /**
  * Removes what is left of a medicine's local reminders on HarmonyOS and OpenHarmony: those titled "name:dose" with
- * exactly this name that no record holds. The same medicine may be reminded of for somebody else.
+ * exactly this name that no record holds, nor one of which nobody knows yet whether it is stored. The same medicine may be reminded of for somebody else.
  */
 export async function clearHarmonyLocalByMedicine(medicineName: string): Promise<void> {
   const name = medicineName.trim()
@@ -79,7 +77,7 @@ export async function clearHarmonyLocalByMedicine(medicineName: string): Promise
   const reminds = await $read('/remind/getRemindList1', {}, { skipBizToast: true })
   const list = await listLocalReminders()
   if (!reminds || !list) return
-  const held = new Set([...reminds, ...heldEntries()].flatMap(({ localhostId }) => splitIds(localhostId)))
+  const held = new Set([...reminds, ...heldEntries(), ...entriesInDoubt()].flatMap(({ localhostId }) => splitIds(localhostId)))
   const ids = list
     .filter(({ title }) => /^(.*):/s.exec(title ?? '')?.[1]?.trim() === name)
     .map(({ reminderId, id }) => String(reminderId || id || ''))

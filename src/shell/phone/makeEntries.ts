@@ -66,18 +66,24 @@ async function fillPlace(place: Place, drafts: Draft[]): Promise<void> {
 
 async function fill(place: Place, group: Draft[], isRetry = false): Promise<void> {
   const { outcome, made } = await askForAll(place, group)
-  const missing = group.filter(({ wanted, places, change }) => {
-    const own = group.length > 1 ? made.filter(({ id }) => id === String(wanted.id)) : made
-    const ids = own.map(({ nativeId }) => nativeId).join()
+  const remove = (entries: PhoneAnswer['made']) =>
+    release({ calendarId: '', localhostId: '', [idField[place]]: entries.map(({ nativeId }) => nativeId).join() })
+  const isOf = ({ wanted }: Draft, id: string) => group.length === 1 || id === String(wanted.id)
+  // Nobody could ever remove what names none of the records.
+  remove(made.filter(({ id }) => !group.some((draft) => isOf(draft, id))))
+
+  const missing = group.filter((draft) => {
+    const { wanted, places, change } = draft
+    const own = made.filter(({ id }) => isOf(draft, id))
     // Part of the entries is no success.
     const isWhole = outcome === 'made' && own.length >= countOf(place, wanted)
     places[place] = isWhole || outcome !== 'made' ? outcome : 'failed'
     if (isWhole) {
-      change.next[idField[place]] = ids
+      change.next[idField[place]] = own.map(({ nativeId }) => nativeId).join()
       if (place === 'local') change.next.local = wanted.local
       writeChange(change)
     } else {
-      release({ calendarId: '', localhostId: '', [idField[place]]: ids })
+      remove(own)
       if (place === 'calendar') change.next.madeFor = change.old.madeFor
     }
     return !isWhole

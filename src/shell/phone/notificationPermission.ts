@@ -11,7 +11,6 @@ export type NotificationPermission = 'allowed' | 'denied' | 'noCritical' | 'unan
 /** For a reminder that was saved although the phone has not answered. */
 export const unsurePermission = '提醒已保存，但手机没有回答是否允许通知。<br>请在手机设置里确认本应用的通知已打开。'
 
-
 /** iOS answers later, through a callback. */
 const iosAnswers: Record<string, NotificationPermission> = { 没有权限: 'denied', 没有重要: 'noCritical' }
 

@@ -7,6 +7,7 @@ import type { Remind } from '@/contract/remind.ts'
 import { clockPart, dayOf, dayOfDate } from '@/domain/days.ts'
 import { alarmWeeks, calendarRecurrence, localReminderWeeks, repeatTime } from '@/domain/recurrence.ts'
 import { canBeLocal, isReminding, remindsHere, remindWaysOf } from '@/domain/remindPhone.ts'
+import { drinkTimesOf } from '@/domain/water.ts'
 import { accountId } from '../loginState.ts'
 import { now } from '../now.ts'
 import { displayTakeTimeString } from '../tzAdapterState.ts'
@@ -104,9 +105,9 @@ const waterText = '多喝水，少生病'
 
 /** Each drink time that is in use, every day. */
 export function waterEntries(drink: Partial<Drink> & Pick<Drink, 'drinkTime' | 'drinkTimeCheckList'>): WantedEntries {
-  const { id, calendarId, localhostId, drinkTime, drinkTimeCheckList, remindWay = '' } = drink
-  const [inUse, ways] = [drinkTimeCheckList.split(';'), remindWay.split(';')]
-  const times = drinkTime.split(';').filter((time, place) => time && inUse[place] !== '0')
+  const { id, calendarId, localhostId, remindWay = '' } = drink
+  const ways = remindWay.split(';')
+  const times = drinkTimesOf(drink).flatMap(({ value, isSelect }) => (isSelect ? [value] : []))
   const shell = currentPhoneModel()
   const texts = { title: waterText, description: waterText }
   const weeks = shell === 'OpenHarmony' ? repeatTime.map(({ remindID }) => remindID) : []
