@@ -46,7 +46,6 @@ export interface Endpoints
     TmpSecretEndpoints,
     PushMessageEndpoints,
     ExploreEndpoints,
-    DrinkEndpoints,
     PlantEndpoints,
     MascotEndpoints,
     TextRemindEndpoints,

@@ -5,11 +5,14 @@ import type { Consultation } from './consultation.ts'
 import type { Drink, DrinkClock, DrinkDay } from './drink.ts'
 import type { Endpoints } from './index.ts'
 import type { MascotText } from './mascot.ts'
-import type { ChestActivity, Medicine, MedicineCategory, MedicineChest, MedicineSearch, StockLedgerEntry } from './medicine.ts'
+import type {
+  AdviceEntry, ChestActivity, ChestScore, Medicine, MedicineCategory, MedicineChest, MedicineSearch, StockLedgerEntry,
+} from './medicine.ts'
 import type { Flag, FlagRecord, Qualitative, QualitativeField, SceneTag } from './qualitative.ts'
 import type { Remind, RemindClock, RemindFeedback, RemindPause, RemindTakeTime, TreatmentCourse } from './remind.ts'
 import type { RemindShareUser } from './remindShare.ts'
-import type { ShareMember } from './sharing.ts'
+import type { FoundUser, ShareMember } from './sharing.ts'
+import type { SmsContact } from './smsAlert.ts'
 import type { RingTone } from './system.ts'
 import type { RemindAllow, TakeUser } from './takeUser.ts'
 
@@ -225,6 +228,15 @@ const replies: { [Key in keyof Endpoints]?: Check<Endpoints[Key]['data']> } = {
     userList: list(shareMember),
     medicineChestRecordList: list(chestActivity),
   }),
+  'GET /medicine/getAdviseMedicineList': list(
+    record<AdviceEntry>({ id: anyId, categoryName: text, adviseMedicine: text, remark: text, url: text }),
+  ),
+  'GET /medicine/medicineCalculateScore': record<ChestScore>({
+    commonMedicineList: list(record<ChestScore['commonMedicineList'][number]>({ id: anyId, categoryName: text })),
+  }),
+  'GET /medicine/searchUser': list(
+    record<FoundUser>({ id: anyId, userName: text, nickName: textIfAny, phone: textIfAny, userSculpture: textIfAny, avatar: textIfAny }),
+  ),
   'GET /recycle/list': record({ medicineList: list(medicine), remindList: list(remind) }),
 
   'GET /case/caseList': list(caseOf),
@@ -247,6 +259,9 @@ const replies: { [Key in keyof Endpoints]?: Check<Endpoints[Key]['data']> } = {
   'GET /drink/getDrinkInfo': recordIfAny(record<Drink & { clockList: DrinkClock[] }>({ ...drinkFields, clockList: list(cup) })),
   'GET /drink/getClockListByDate': list(record<DrinkDay>({ createTime: text, clockList: list(cup) })),
   'GET /drink/getClockInfo': list(record<Omit<DrinkDay, 'createTime'>>({ clockList: list(cup) })),
+  'GET /remind/forget/detail': recordIfAny(
+    record<{ phoneList: SmsContact[] }>({ phoneList: list(record<SmsContact>({ name: text, phone: text })) }),
+  ),
   'GET /remind/ip/writing': list(record<MascotText>({ content: text })),
   'GET /system/getAudioList': list(record<RingTone>({ id: numberId, name: text, keyValue: text, createBy: text })),
 }

@@ -46,6 +46,18 @@ test('a record that arrives late is found by the next try, a little later by the
   expect(await count()).toBe(1)
 })
 
+test('a repetition that was not sent leaves the doubt about the first try', async () => {
+  await failNext(path, { lost: true })
+  await save()
+  await failNext(path, { status: 400 })
+  const again = save()
+  await page.getByRole('button', { name: '再保存一次' }).click()
+  expect(await again).toBeUndefined()
+  await $post(path, walk)
+  expect(isSuccess(await save())).toBe(true)
+  expect(await count()).toBe(1)
+})
+
 test('what is not found is sent again when the user says so, or once it can no longer arrive', async () => {
   await failNext(path, { lost: true })
   await save()

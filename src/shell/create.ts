@@ -84,7 +84,8 @@ async function create(path: PostPath, body: unknown, find: Find): Promise<Reply<
     if (isSuccess(reply)) give(path, reply.data)
     return reply
   } catch (error) {
-    if (!mayHaveArrived(error)) return void forget(entry)
+    // One that was not even sent leaves the doubt about the last one.
+    if (!mayHaveArrived(error)) return void (earlier ? note(earlier) : forget(entry))
   }
 
   for (const wait of looks) {

@@ -46,13 +46,15 @@ export function remindAttempts() {
       const earlier = unanswered
       const found = await findCreated(earlier.body, earlier.since)
       if (found.outcome === 'unknown' && !(await wantsToRepeat())) return { ...found, places: earlier.places }
-      unanswered = undefined
+      if (found.outcome !== 'unknown') unanswered = undefined
       if (found.outcome === 'created' && earlier.plain === plain) return { ...found, places: earlier.places }
       if (found.outcome === 'created') outdated.push(found.remind)
     }
     const since = Date.now()
     const creation = await createRemind(path, body, isLocal)
     if (creation.outcome === 'unknown') unanswered = { body, plain, since, places: creation.places }
+    // One that was not even sent leaves the doubt about the last one.
+    else if (creation.outcome === 'created') unanswered = undefined
     return creation
   }
 
