@@ -14,6 +14,7 @@ beforeEach(() => {
   enterAccount(1)
   localStore.set('noLoginId', '1')
   localStore.set('phoneModel', 'HOM')
+  localStore.set('userName', '安娜')
   localStore.set('screenType', '4,2,1')
   localStore.writeJson('cateHideIds', ['7'])
   localStore.writeJson('tzAdapterState', { on: true, snapshot: { 5: '08:00' } })
@@ -22,14 +23,14 @@ beforeEach(() => {
   sessionFlags.set('pendingLinkTakeUser', '4')
 })
 const left = () => [
-  localStore.get('screenType'), localStore.readJson('cateHideIds'), localStore.readJson('tzAdapterState')?.on,
+  localStore.get('userName'), localStore.get('screenType'), localStore.readJson('cateHideIds'), localStore.readJson('tzAdapterState')?.on,
   localStore.readJsonOf('dsv_case_metric_pins_v1_', 3), localStorage.getItem('of an earlier version'), sessionFlags.get('pendingLinkTakeUser'),
 ]
-const all = ['4,2,1', ['7'], true, ['9'], 'x', '4']
+const all = ['安娜', '4,2,1', ['7'], true, ['9'], 'x', '4']
 
 it('leaves nothing of one person to the next but what is the phone\'s own', () => {
   enterAccount('2')
-  expect(left()).toEqual([null, undefined, undefined, undefined, null, null])
+  expect(left()).toEqual([null, null, undefined, undefined, undefined, null, null])
   expect([localStore.get('phoneModel'), isTold('reminders')]).toEqual(['HOM', true])
   expect(forget).toHaveBeenCalledTimes(1)
 })

@@ -32,6 +32,8 @@ export function keepUser(user: User, change?: { isSamePerson: boolean }): void {
     localStore.set('loginCheckFlag', 'Y')
     localStore.set('loginUser', String(user.id))
   }
+  // The log of what is shared names him by it.
+  if (user.userName) localStore.set('userName', user.userName)
   localStore.set('headImgUrl', user.userSculpture || standardAvatar)
 }
 

@@ -287,7 +287,7 @@ export interface InviteResult {
 /** What stays when another person logs in: the phone's own keys, and the login itself, which is written anew. */
 export const stays = {
   local: [
-    'token', 'phone', 'loginCheckFlag', 'loginUser', 'noLoginId', 'accountInUse', 'headImgUrl', 'userName', 'huaweiId', 'userList',
+    'token', 'phone', 'loginCheckFlag', 'loginUser', 'noLoginId', 'accountInUse', 'headImgUrl', 'huaweiId', 'userList',
     'userAgent', 'phoneModel', 'updateVersion', 'loginTokenCount', 'isauth', 'isGuide', 'isDianZanPopUp', 'isSwitch',
     'miniRemind', 'miniRemindTime', 'voiceSet', 'statusColorMap', 'inviteResult',
     'heldEntries', 'openEntries', 'entriesFollowedOn',
