@@ -51,6 +51,8 @@ export interface NoteEditor {
   selectTime: string
   /** fills the whole height of the screen */
   isScreen: boolean
+  /** the done button was tapped: photos are still on their way, or the note itself */
+  isSaving: boolean
 }
 
 export interface NotePhoto {

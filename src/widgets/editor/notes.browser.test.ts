@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import type { NoteForm } from '@/contract/case.ts'
+import type { NativeCallbacks } from '@/contract/native.ts'
 import { medicineMention } from '@/domain/mentions.ts'
 import { $post, $read } from '@/shell/http.ts'
 import { failNext, holdNext, signInVisitor } from '../../../tests/setup/account.ts'
@@ -76,6 +77,20 @@ test('a note that is left while it is being stored is stored once', async () => 
   await release()
   await vi.waitFor(() => expect(again).toHaveBeenCalledOnce())
   expect(left).toHaveBeenCalledOnce()
+  expect(await notes()).toEqual(['<p>头晕</p>'])
+})
+
+test('a note that is left while its photo is on the way is stored with it', async () => {
+  const left = await open()
+  await expect.element(textbox).toHaveFocus()
+  await userEvent.keyboard('头晕')
+  const release = await holdNext('/tmpSecret/getTmpSecret')
+  ;(window as Partial<NativeCallbacks>).takePhotoResult?.('https://pictures.example/a.png')
+  await button('完成').click()
+  await mask()
+  await expect.element(textbox).not.toBeInTheDocument()
+  await release()
+  await vi.waitFor(() => expect(left).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ photo: expect.stringMatching(/png,$/) })))
   expect(await notes()).toEqual(['<p>头晕</p>'])
 })
 

@@ -61,7 +61,7 @@ export function useNote({ caseContent, recordTime, recordImg, triggers, search, 
   return {
     text,
     /** what screens read and write: see `NoteEditor` */
-    fields: { content: text.content, imgList: photos.photos, selectTime, isScreen },
+    fields: { content: text.content, imgList: photos.photos, selectTime, isScreen, isSaving },
     /** for the sheet that shows it */
     note: reactive({ triggers, text, photos, polish, selectTime, confirmText, isScreen, handleToggle, isSaving, done }),
   }
