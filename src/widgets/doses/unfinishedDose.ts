@@ -14,7 +14,8 @@ import { tellScreens } from '@/shell/tellScreens.ts'
 /** What was sent before the application ended may still be on its way to the backend. */
 const lastArrival = 10_000
 
-let isChanging = false
+/** changes that are under way */
+let changes = 0
 
 interface Outcome {
   isChanged: boolean
@@ -24,31 +25,33 @@ interface Outcome {
 
 /** Resolves whether the amount is another one now. */
 export async function whileUnfinished(dose: Omit<UnfinishedDose, 'at'>, change: () => Promise<Outcome>): Promise<boolean> {
-  localStore.writeJson('unfinishedDose', { ...dose, at: now().getTime() })
-  isChanging = true
+  const at = now().getTime()
+  localStore.writeJson('unfinishedDose', { ...dose, at })
+  changes++
   try {
     const { isChanged, isTakenStill } = await change()
-    if (isTakenStill) localStore.remove('unfinishedDose')
+    // By now another dose may be the one that is being changed.
+    if (isTakenStill && localStore.readJson('unfinishedDose')?.at === at) localStore.remove('unfinishedDose')
     return isChanged
   } finally {
-    isChanging = false
+    changes--
   }
 }
 
 /** Resolves true when a dose was clocked in again, which the screen then reads. */
 export async function finishDose(): Promise<boolean> {
   const dose = localStore.readJson('unfinishedDose')
-  if (!dose || isChanging) return false
+  if (!dose || changes) return false
   const early = dose.at + lastArrival - now().getTime()
   if (early > 0) await new Promise((resolve) => window.setTimeout(resolve, Math.min(early, lastArrival)))
-  if (isChanging || localStore.readJson('unfinishedDose')?.at !== dose.at) return false
-  isChanging = true
+  if (changes || localStore.readJson('unfinishedDose')?.at !== dose.at) return false
+  changes++
   try {
     return await clockInAgain(dose)
   } catch {
     return false
   } finally {
-    isChanging = false
+    changes--
   }
 }
 

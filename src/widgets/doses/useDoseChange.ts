@@ -23,8 +23,13 @@ export function useDoseChange(changing: DoseChanging) {
     // Of the day that is shown now, whatever is shown when the code is there.
     const dose = doseOf({ card, slot }, day.currenTime.value)
     const code = await import('./doseChange.ts').catch(() => undefined)
-    if (!code) ToastError('修改失败，请重试')
-    return code ? code.reclockDose(changing, dose, slot, amount) : false
+    if (!code) {
+      ToastError('修改失败，请重试')
+      return false
+    }
+    const isChanged = await code.reclockDose(changing, dose, slot, amount)
+    if (!isChanged) settleQuietly()
+    return isChanged
   }
 
   /** What an earlier change has left open. */
