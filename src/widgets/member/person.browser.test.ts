@@ -2,9 +2,11 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-vue'
 import type { User } from '@/contract/user.ts'
+import { formatReplace } from '@/shell/pictureAddress.ts'
 import { accountPicture, avatarAddress, pictureAddress } from '@/shell/pictures.ts'
 import { localStore } from '@/shell/storage.ts'
 import { signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
+import { cosStorage } from '../storage/cosStorage.ts'
 import { imageCache } from '../storage/imageCache.ts'
 import AccountSearch from './AccountSearch.vue'
 import MemberPicture from './MemberPicture.vue'
@@ -39,6 +41,16 @@ test('an uploaded photo takes the place of the drawing once it is there', async 
   const picture = container.querySelector('img')!
   expect(picture.getAttribute('src')).toBe(standard)
   await expect.poll(() => picture.src).toMatch(/^blob:/)
+})
+
+test('a photo of the public store shows, whether or not the record gives its whole address', async () => {
+  const location = await cosStorage.getTmpSecret({ base64: photo, type: 'community' })
+  for (const userAvatar of [location, formatReplace(location)]) {
+    const { container } = await render(MemberPicture, { props: { person: { userAvatar }, as: 'account' } })
+    const picture = container.querySelector('img')!
+    await expect.poll(() => picture.src).toBe(formatReplace(location))
+    await picture.decode()
+  }
 })
 
 test('an account is found by its phone; one of the known people is found as the same record', async () => {

@@ -19,7 +19,7 @@ export async function findRecordPicture(image: string | null | undefined): Promi
 }
 
 /** The address of a picture that everybody may read, also where the record leaves its scheme out. */
-export function publicAddress(picture: string): string {
+function publicAddress(picture: string): string {
   const address = formatReplace(picture)
   return isAddress(address) ? address : `https://${address}`
 }
