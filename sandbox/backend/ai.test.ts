@@ -1,11 +1,10 @@
 import { expect, test } from 'vitest'
-import { Client } from './client.ts'
+import { newVisitor } from './client.ts'
 import { createBackend } from './server.ts'
 
 test('an answer comes in pieces that split events and characters, and stays in the conversation', async () => {
   const backend = createBackend()
-  const [user, stranger] = [new Client(backend), new Client(backend)]
-  for (const client of [user, stranger]) await client.post('/user/login', { phone: '', password: '', accountSource: 3 })
+  const [user, stranger] = [await newVisitor(backend), await newVisitor(backend)]
   const takeUser = (await user.get('/remind/takeUserList'))[0]!.id
   const { id: remindId } = await user.post('/remind/addRemind', { medicineName: '氨氯地平片', takeTime: '08:00', dose: '1', unit: '片', takeUser })
   const { id: conversationId } = await user.post('/ai/conversation/create', { remindId })

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
-import { Client } from './client.ts'
+import { newVisitor } from './client.ts'
+import type { Client } from './client.ts'
 import { createBackend } from './server.ts'
 
 let owner: Client
@@ -8,8 +9,7 @@ let caseId: number
 
 beforeEach(async () => {
   const backend = createBackend()
-  ;[owner, member] = [new Client(backend), new Client(backend)]
-  for (const client of [owner, member]) await client.post('/user/login', { phone: '', password: '', accountSource: 3 })
+  ;[owner, member] = [await newVisitor(backend), await newVisitor(backend)]
   const [self] = await owner.get('/remind/takeUserList')
   caseId = (await owner.post('/case/addCase', { caseName: '控糖', caseUser: self!.id, flagModel: { id: 6, tagList: [{ type: 'glucose' }] } })).id
 })

@@ -40,3 +40,10 @@ export class Client {
     return reply.data
   }
 }
+
+/** A new visitor on a phone of his own. */
+export async function newVisitor(backend: Backend): Promise<Client> {
+  const client = new Client(backend)
+  await client.post('/user/login', { phone: '', password: '', accountSource: 3 })
+  return client
+}

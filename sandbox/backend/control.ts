@@ -36,7 +36,7 @@ export function control(db: Db, faults: Faults): Hono {
     const { registered, family } = await context.req.json<{ registered?: boolean; family?: boolean | SeedName[] }>()
     const account = addAccount(db, registered ? { accountSource: 0 } : {})
     if (registered) account.phone = `139${String(account.id).padStart(8, '0')}`
-    if (family) seedFamily(db, account)
+    if (family) seedFamily(db, account, family)
     return context.json({ token: openSession(db, account), user: toUser(account) })
   })
 

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
-import { Client } from './client.ts'
+import { newVisitor } from './client.ts'
+import type { Client } from './client.ts'
 import { createBackend } from './server.ts'
 
 const backend = createBackend()
@@ -7,11 +8,6 @@ let user: Client
 let takeUser: number
 let parentId: number
 
-const signIn = async () => {
-  const client = new Client(backend)
-  await client.post('/user/login', { phone: '', password: '', accountSource: 3 })
-  return client
-}
 const stage = (medicineName: string, values: object = {}) => ({ medicineName, takeTime: '08:00', dose: '1', takeUser, remindTime: '2026-03-01', ...values })
 const read = async (client = user) => {
   const { medicineName, childRemindList } = await client.get('/remind/getCourseRemindDetail', { parentId })
@@ -19,7 +15,7 @@ const read = async (client = user) => {
 }
 
 beforeEach(async () => {
-  user = await signIn()
+  user = await newVisitor(backend)
   takeUser = (await user.get('/remind/takeUserList'))[0]!.id
   const course = { medicineName: '降压疗程', remindType: 'COURSE_PARENT', takeUser }
   const { id } = await user.post('/remind/addRemind', { ...course, childRemindList: [stage('氨氯地平片'), stage('缬沙坦胶囊')] })
@@ -52,7 +48,7 @@ test('a deleted course takes its stages along, and brings them back', async () =
 })
 
 test('who shares one stage does not see the course, and a stranger nothing', async () => {
-  const [friend, stranger] = [await signIn(), await signIn()]
+  const [friend, stranger] = [await newVisitor(backend), await newVisitor(backend)]
   const { childRemindList } = await user.get('/remind/getCourseRemindDetail', { parentId })
   const share = { type: 1 as const, isEdit: true, userCategory: 1 as const, remindIdList: [childRemindList[0]!.id] }
   await friend.get('/remind/share/bind', { code: (await user.post('/remind/share/add', share)) as string })

@@ -1,17 +1,12 @@
 import { expect, test, vi } from 'vitest'
-import { Client } from './client.ts'
+import { newVisitor } from './client.ts'
 import { createBackend } from './server.ts'
 
 const backend = createBackend()
-const signIn = async () => {
-  const client = new Client(backend)
-  const { id } = await client.post('/user/login', { phone: '', password: '', accountSource: 3 })
-  return { client, id }
-}
 
 test('an account has one water record, and a cup counts once', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-05T09:00:00+08:00') })
-  const { client } = await signIn()
+  const client = await newVisitor(backend)
   const form = { drinkTime: '07:00;09:00', drinkTimeCheckList: '1;1' }
   const { id: drinkId } = await client.post('/drink/addDrink', form)
   expect(await client.post('/drink/addDrink', { ...form, avatar: '4' })).toMatchObject({ id: drinkId, avatar: '1' })
@@ -36,7 +31,8 @@ test('an account has one water record, and a cup counts once', async () => {
 })
 
 test('others look at a water record once they are linked, and never change it', async () => {
-  const [{ client: mother, id: userId }, { client: child }] = [await signIn(), await signIn()]
+  const [mother, child] = [await newVisitor(backend), await newVisitor(backend)]
+  const { id: userId } = await mother.get('/remind/getCurrentUserT')
   const { id } = await mother.post('/drink/addDrink', { drinkTime: '07:00', drinkTimeCheckList: '1' })
   const look = () => child.get('/drink/getDrinkInfo', { clockDate: '2026-03-05', userId })
   await expect(look()).rejects.toThrow('1002')

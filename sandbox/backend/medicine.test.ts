@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { lastSmsCode } from './accounts.ts'
-import { Client } from './client.ts'
+import { newVisitor } from './client.ts'
+import type { Client } from './client.ts'
 import { createBackend } from './server.ts'
 import type { Backend } from './server.ts'
 
@@ -10,8 +11,7 @@ let guest: Client
 
 beforeEach(async () => {
   backend = createBackend()
-  ;[owner, guest] = [new Client(backend), new Client(backend)]
-  for (const client of [owner, guest]) await client.post('/user/login', { phone: '', password: '', accountSource: 3 })
+  ;[owner, guest] = [await newVisitor(backend), await newVisitor(backend)]
 })
 
 const stockOf = async (id: number) => {

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { caseMention, medicineMention } from '../../src/domain/mentions.ts'
-import { Client } from './client.ts'
+import { newVisitor } from './client.ts'
+import type { Client } from './client.ts'
 import { polish } from './polish.ts'
 import { createBackend } from './server.ts'
 
@@ -10,8 +11,7 @@ let caseId: number
 
 beforeEach(async () => {
   const backend = createBackend()
-  ;[user, stranger] = [new Client(backend), new Client(backend)]
-  for (const client of [user, stranger]) await client.post('/user/login', { phone: '', password: '', accountSource: 3 })
+  ;[user, stranger] = [await newVisitor(backend), await newVisitor(backend)]
   caseId = (await user.post('/case/addCase', { caseName: '感冒' })).id
 })
 

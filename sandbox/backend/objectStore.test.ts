@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { Client } from './client.ts'
+import { newVisitor } from './client.ts'
+import type { Client } from './client.ts'
 import { createBackend } from './server.ts'
 import type { Backend } from './server.ts'
 import { secretLifetime } from './tmpSecret.ts'
@@ -10,8 +11,7 @@ let user: Client
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   backend = createBackend()
-  user = new Client(backend)
-  await user.post('/user/login', { phone: '', password: '', accountSource: 3 })
+  user = await newVisitor(backend)
 })
 afterEach(() => void vi.useRealTimers())
 

@@ -1,12 +1,12 @@
 import { beforeEach, expect, test } from 'vitest'
-import { Client } from './client.ts'
+import { newVisitor } from './client.ts'
+import type { Client } from './client.ts'
 import { createBackend } from './server.ts'
 
 let user: Client
 
 beforeEach(async () => {
-  user = new Client(createBackend())
-  await user.post('/user/login', { phone: '', password: '', accountSource: 3 })
+  user = await newVisitor(createBackend())
 })
 
 test('a tracked indicator keeps its goals and each value the goal of its time', async () => {

@@ -1,17 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { Client } from './client.ts'
+import { newVisitor } from './client.ts'
+import type { Client } from './client.ts'
 import { createBackend } from './server.ts'
 import type { Backend } from './server.ts'
 
 let backend: Backend
 let user: Client
 let self: number
-
-const signIn = async () => {
-  const client = new Client(backend)
-  await client.post('/user/login', { phone: '', password: '', accountSource: 3 })
-  return client
-}
 
 /** Server time is UTC+8. */
 const setTime = (time: string) => vi.setSystemTime(new Date(`${time.replace(' ', 'T')}+08:00`))
@@ -20,7 +15,7 @@ beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   setTime('2026-03-05 09:00:00')
   backend = createBackend()
-  user = await signIn()
+  user = await newVisitor(backend)
   self = (await user.get('/remind/takeUserList'))[0]!.id
 })
 afterEach(() => void vi.useRealTimers())
@@ -135,7 +130,7 @@ test('what was taken when needed comes back as taken, and is out of the stock', 
 
 test('other accounts see a reminder only when it is shared, and change it only with the right', async () => {
   const { id: remindId } = await add()
-  const [friend, stranger] = [await signIn(), await signIn()]
+  const [friend, stranger] = [await newVisitor(backend), await newVisitor(backend)]
   const code = (await user.post('/remind/share/add', { type: 1, isEdit: false, userCategory: 1, remindIdList: [remindId] })) as string
   await friend.get('/remind/share/bind', { code })
 
@@ -161,7 +156,7 @@ test('other accounts see a reminder only when it is shared, and change it only w
 })
 
 test('a linked member sees what is planned for him as his own', async () => {
-  const mother = await signIn()
+  const mother = await newVisitor(backend)
   const { id: userId } = await mother.get('/remind/getCurrentUserT')
   const member = await user.post('/remind/addTakeUser', { nickName: '妈妈', userCategory: 1 })
   await mother.post('/remind/bindUser', { id: member.id, userId })

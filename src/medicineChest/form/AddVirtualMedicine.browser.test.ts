@@ -116,13 +116,15 @@ test('of several recognised packs none inherits the category of another, and eac
   await expect.element(button('枚')).toBeVisible()
   await button('保存且继续添加').click()
   await shows('甲片 添加成功')
+  // Until the next one is chosen, the form holds what lies in the chest already.
+  await button('保存且继续添加').click()
   await button('确定').click()
   await expect.element(name).toHaveValue('乙液')
   await expect.element(button(/^归类/)).toHaveTextContent('退烧止疼')
   await expect.element(button('选择单位')).toBeVisible()
   await button('保存').click()
   await isAt('/remindMeds')
-  expect((await medicines()).slice(-2)).toMatchObject([
+  expect((await medicines()).filter(({ medicineName }) => /^(甲片|乙液)$/.test(medicineName))).toMatchObject([
     { medicineName: '甲片', medicineCount: 30, medicineThreshold: 3, unit: '枚', category: 3 },
     { medicineName: '乙液', medicineCount: 0, category: 1 },
   ])

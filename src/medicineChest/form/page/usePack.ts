@@ -17,6 +17,8 @@ export function usePack(editor: MedicineEditor, threshold: Threshold, category: 
   const recognition = useRecognition({ single: 'apply', apply })
   /** what the pack tells beyond the fields of the form */
   const facts = ref<Pick<NewMedicineForm, 'dose' | 'takeCount'>>({ dose: '' })
+  /** packs that were taken so far: two that are alike are two boxes all the same */
+  const count = ref(0)
   /** what the last pack has brought */
   let brought: { category?: unknown; icon?: string } = {}
   /** settles once its category and its picture are in the form as well: a save waits for them */
@@ -24,6 +26,7 @@ export function usePack(editor: MedicineEditor, threshold: Threshold, category: 
 
   function apply(found: RecognitionResult, identifyType: IdentifyType): void {
     forgetLast()
+    count.value++
     threshold.thresholdTouched.value = true
     Object.assign(fields, packFields(found, today.value))
     editor.units = withUnit(editor.units, fields.unit)
@@ -54,6 +57,6 @@ export function usePack(editor: MedicineEditor, threshold: Threshold, category: 
     if (fields.image === icon) Object.assign(fields, { image: standardMedicinePicture, thumbnail: '' })
   }
 
-  return reactive({ recognition, facts, whenFilled: () => filled })
+  return reactive({ recognition, facts, count, whenFilled: () => filled })
 }
 export type Pack = ReturnType<typeof usePack>

@@ -34,7 +34,7 @@ interface Options {
   /** the first one of a visit to the page */
   isFirst: boolean
   /** a recognised pack, which may still be filling the form in */
-  pack: Pick<Pack, 'facts' | 'whenFilled'>
+  pack: Pick<Pack, 'facts' | 'count' | 'whenFilled'>
 }
 
 /**
@@ -49,6 +49,8 @@ export function useNewMedicine(editor: MedicineEditor, { caseId, isFirst, pack }
   /** what was sent last, for a medicine that is not finished */
   let sent: NewMedicineForm | undefined
   const added = shallowRef<Medicine>()
+  /** what was finished last: as long as the form holds nothing else, another tap adds no second one */
+  let finished = ''
 
   const toNewBody = (): NewMedicineForm => {
     const { medicineChestId, thumbnail, ...body } = toBody(fields, sourceChest)
@@ -86,6 +88,8 @@ export function useNewMedicine(editor: MedicineEditor, { caseId, isFirst, pack }
 
   async function store(): Promise<boolean> {
     const body = toNewBody()
+    const content = JSON.stringify([body, pack.count])
+    if (content === finished) return true
     const medicine = added.value ?? (await add(body))
     if (!medicine || !(await bringUpToDate(medicine, body))) return false
     if (!isUnlinked.value) announce()
@@ -95,6 +99,7 @@ export function useNewMedicine(editor: MedicineEditor, { caseId, isFirst, pack }
     }
     added.value = undefined
     sent = undefined
+    finished = content
     return true
   }
 
