@@ -1,4 +1,5 @@
 import type { Note } from '../../src/contract/case.ts'
+import type { RemindFeedback } from '../../src/contract/remindFeedback.ts'
 import { mentionsRecord } from '../../src/domain/mentions.ts'
 import type { Account } from './accounts.ts'
 import { caseRecords, casesOf, touch } from './caseStore.ts'
@@ -6,7 +7,6 @@ import type { CaseRecordRow } from './caseStore.ts'
 import { serverTime } from './dates.ts'
 import type { Db, Row } from './db.ts'
 import { table } from './db.ts'
-import type { RemindFeedback } from '../../src/contract/remindFeedback.ts'
 import { feedbacks, remindsOf } from './remindStore.ts'
 
 export interface NoteRow extends Row, Note {

@@ -142,7 +142,6 @@ test('other accounts see a reminder only when it is shared, and change it only w
   expect(await stranger.get('/remind/getRemindList1')).toEqual([])
   await expect(stranger.post('/remind/deleteRemind', { id: remindId })).rejects.toThrow('1004')
 
-
   const { id: userId } = await friend.get('/remind/getCurrentUserT')
   const rights = { remindId, userId, isEdit: true, isPush: false }
   await expect(friend.post('/remind/share/user/edit', rights, { remind: remindId })).rejects.toThrow('1002')

@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest'
 import type { Page } from 'playwright-core'
+import type { Case } from '../../src/contract/case.ts'
+import type { Remind } from '../../src/contract/remind.ts'
+import { api } from '../setup/api.ts'
 import { newLogin, openApp } from '../setup/openApp.ts'
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
@@ -25,15 +28,10 @@ test('a case made on the way from a new reminder belongs to its person, and the 
   await button(page, '保存').click()
   await page.waitForURL((url) => url.hash.startsWith('#/remindMeds'))
 
-  const read = (path: string) =>
-    page.evaluate(async (address) => {
-      const answer = await fetch(`/api${address}`, { headers: { Token: localStorage.getItem('token')! } })
-      return (await answer.json()).data
-    }, path)
-  const cases: { id: number; caseName: string }[] = await read('/case/caseList?type=1')
+  const cases = await api<Case[]>(stored.token!, '/case/caseList?type=1')
   const [made, ...others] = cases.filter(({ caseName }) => caseName === '小宝发烧')
   expect(others).toEqual([])
   expect(made).toMatchObject({ nickName: '小宝', modelId: 1 })
-  const reminds: { medicineName: string; caseId: unknown }[] = await read('/remind/getRemindList1')
+  const reminds = await api<Remind[]>(stored.token!, '/remind/getRemindList1')
   expect(String(reminds.find(({ medicineName }) => medicineName === '美林')?.caseId)).toBe(String(made!.id))
 })

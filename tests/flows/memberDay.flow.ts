@@ -7,9 +7,6 @@ import { memberLogin, newLogin, openApp } from '../setup/openApp.ts'
 test('a dose ticked off for a member is taken for her as well', async () => {
   const login = await newLogin({ registered: true, family: ['reminds'] })
   const page = await openApp({ shell: 'Android', stored: { ...login, screenType: '4,1,4' } })
-  // It pushes the list down, and a tap just after that is not meant.
-  await page.getByText('妈妈本周的用药打卡记录已更新').waitFor()
-  await page.waitForTimeout(500)
   await page.getByRole('button', { name: /^妈妈/ }).tap()
   await page.getByRole('heading', { name: '妈妈' }).waitFor()
   const card = page.getByRole('listitem').filter({ hasText: '阿托伐他汀钙片' })

@@ -20,14 +20,7 @@ test('a reminder opens from its card: its days are seen, it is paused and resume
     await page.getByRole('dialog').getByRole('button', { name: '确认' }).tap()
   }
 
-  // The home screen moves its cards while its news arrive, and takes no tap for another card.
-  await expect
-    .poll(async () => {
-      if (!page.url().includes('/remindDetails')) await button('叶酸片').tap({ timeout: 1000 }).catch(() => {})
-      await page.waitForTimeout(500)
-      return page.url()
-    })
-    .toContain('/remindDetails')
+  await button('叶酸片').tap()
   await shows('正在服用')
   const [, month, day] = dayOf(-1).split('-').map(Number)
   const yesterday = button(`${month}月${day}日，已打完`)

@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest'
 import type { Remind } from '../../src/contract/remind.ts'
+import { api } from '../setup/api.ts'
 import { newLogin, openApp } from '../setup/openApp.ts'
 
 test('a sentence becomes a reminder, and what it left out is set in the editor', async () => {
-  const page = await openApp({ shell: 'HOM', path: '/remindMeds', stored: await newLogin({ family: true, registered: true }) })
+  const login = await newLogin({ family: true, registered: true })
+  const page = await openApp({ shell: 'HOM', path: '/remindMeds', stored: login })
   const button = (name: string) => page.getByRole('button', { name, exact: true })
   const say = async (sentence: string) => {
     await button('添加用药提醒').tap()
@@ -21,11 +23,8 @@ test('a sentence becomes a reminder, and what it left out is set in the editor',
   await button('确认并保存').tap()
   await page.getByText('新增成功').waitFor()
   await page.getByRole('listitem').filter({ hasText: '叶酸' }).getByText('妈妈').waitFor()
-  const stored = await page.evaluate(async () => {
-    const answer = await fetch('/api/remind/getRemindList1', { headers: { Token: localStorage.getItem('token')! } })
-    return ((await answer.json()).data as Remind[]).filter(({ medicineName }) => medicineName === '叶酸')
-  })
-  expect(stored).toEqual([expect.objectContaining({ takeTime: '08:00', dose: '1', repeatFrequency: 1, remindWay: '3' })])
+  const reminds = await api<Remind[]>(login.token!, '/remind/getRemindList1')
+  expect(reminds.filter(({ medicineName }) => medicineName === '叶酸')).toEqual([expect.objectContaining({ takeTime: '08:00', dose: '1', repeatFrequency: 1, remindWay: '3' })])
 
   await say('维生素B，每周一、四晚上吃两片')
   await page.getByText('编辑更多设置').tap()
