@@ -1,6 +1,7 @@
 import type { Browser } from 'playwright-core'
 import type { Result } from '../bench.ts'
 import { slowPhone } from '../bench.ts'
+import { newAccount } from './account.ts'
 import { serve } from './serve.ts'
 
 const rounds = 5
@@ -8,9 +9,8 @@ const rounds = 5
 /** How soon the editor shows a stored reminder once it is read. */
 export async function editForm(browser: Browser): Promise<Result[]> {
   const app = await serve()
-  const ask = async (path: string, options: RequestInit) => (await fetch(new URL(path, app.url), options)).json()
-  const { token } = await ask('/sandbox-control/account', { method: 'POST', body: JSON.stringify({ family: true }) })
-  const { data } = await ask('/api/remind/getRemindList1', { headers: { Token: token } })
+  const { token, api } = await newAccount(app.url, { family: true })
+  const [remind] = await api<{ id: number }[]>('/remind/getRemindList1')
   const times: number[] = []
   for (let round = 0; round < rounds; round++) {
     const page = await slowPhone(browser)
@@ -18,7 +18,7 @@ export async function editForm(browser: Browser): Promise<Result[]> {
     await page.goto(`${app.url}#/remindMeds`)
     await page.locator('.remind_row').first().waitFor()
     await page.waitForTimeout(3000)
-    times.push(await page.evaluate(untilFormShows, `/editReminder?id=${data[0].id}`))
+    times.push(await page.evaluate(untilFormShows, `/editReminder?id=${remind!.id}`))
     await page.context().close()
   }
   await app.close()

@@ -1,6 +1,7 @@
 import type { Browser } from 'playwright-core'
 import type { Result } from '../bench.ts'
 import { slowPhone } from '../bench.ts'
+import { newAccount } from './account.ts'
 import { serve } from './serve.ts'
 
 const reminders = 200
@@ -18,7 +19,7 @@ export async function homeDay(browser: Browser): Promise<Result[]> {
   const app = await serve()
   const results: Result[] = []
   for (const view of views) {
-    const token = await accountWithReminders(app.url)
+    const { token } = await accountWithReminders(app.url)
     results.push(...(await measureView(browser, app.url, token, view)))
   }
   await app.close()
@@ -49,25 +50,11 @@ async function measureView(browser: Browser, url: string, token: string, { view,
   ]
 }
 
-export async function accountWithReminders(url: string): Promise<string> {
-  const post = async (path: string, body: unknown, token = '') => {
-    const response = await fetch(new URL(path, url), {
-      method: 'POST',
-      headers: { 'Content-Type': 'application/json', Token: token },
-      body: JSON.stringify(body),
-    })
-    return response.json()
-  }
-  const { token } = await post('/sandbox-control/account', {})
-  for (let n = 0; n < reminders; n++) {
-    const { code } = await post(
-      '/api/remind/addRemind',
-      { medicineName: `药品${n}`, takeTime: '08:00;12:00;18:00;22:00', dose: '1', unit: '片', remindTime: '2020-01-01', takeUser: '' },
-      token,
-    )
-    if (String(code) !== '200') throw new Error(`reminder ${n} was refused: ${code}`)
-  }
-  return token
+export async function accountWithReminders(url: string) {
+  const account = await newAccount(url)
+  const plan = { takeTime: '08:00;12:00;18:00;22:00', dose: '1', unit: '片', remindTime: '2020-01-01', takeUser: '' }
+  for (let n = 0; n < reminders; n++) await account.api('/remind/addRemind', { medicineName: `药品${n}`, ...plan })
+  return account
 }
 
 /** Runs in the page: taps the first other day of the strip, and waits for the frame that shows its cards. */

@@ -1,6 +1,7 @@
 import type { Browser, Page } from 'playwright-core'
 import type { Result } from '../bench.ts'
 import { slowPhone } from '../bench.ts'
+import { newAccount } from './account.ts'
 import { serve } from './serve.ts'
 
 const count = 300
@@ -57,20 +58,13 @@ function untilFound(name: string): Promise<number> {
 }
 
 async function accountWithMedicines(url: string): Promise<string> {
-  const post = async (address: string, body: unknown, token = '') => {
-    const headers = { 'Content-Type': 'application/json', Token: token }
-    const response = await fetch(new URL(address, url), { method: 'POST', headers, body: JSON.stringify(body) })
-    return response.json()
-  }
-  const { token } = await post('/sandbox-control/account', {})
-  const { data: chest } = await post('/api/medicine/addMedicineChest', { medicineChestName: '书房', type: 1 }, token)
+  const { token, api } = await newAccount(url)
+  const chest = await api<{ id: number }>('/medicine/addMedicineChest', { medicineChestName: '书房', type: 1 })
   for (let n = 0; n < count; n++) {
     const medicineName = `药品${n}`
     const form = { medicineName, medicineCount: 3000, expirationDate: '2035-01-01', category: n % 15, medicineChestId: chest.id }
-    const { data: medicine } = await post('/api/medicine/addMedicine', form, token)
-    const plan = { medicineName, medicineId: medicine.id, takeTime: '08:00', dose: '1', unit: '片', remindTime: '2020-01-01', takeUser: '' }
-    const { code } = await post('/api/remind/addRemind', plan, token)
-    if (String(code) !== '200') throw new Error(`medicine ${n} was refused: ${code}`)
+    const { id: medicineId } = await api<{ id: number }>('/medicine/addMedicine', form)
+    await api('/remind/addRemind', { medicineName, medicineId, takeTime: '08:00', dose: '1', unit: '片', remindTime: '2020-01-01', takeUser: '' })
   }
   return token
 }

@@ -1,4 +1,5 @@
 import type { Browser } from 'playwright-core'
+import { dayOfDate } from '../../src/domain/days.ts'
 import type { Result } from '../bench.ts'
 import { slowPhone } from '../bench.ts'
 import { accountWithReminders, untilTickShows } from './homeDay.ts'
@@ -7,12 +8,12 @@ import { serve } from './serve.ts'
 /** The day of a member with 200 reminders of four doses each: how soon a tap on a dose shows. */
 export async function memberDay(browser: Browser): Promise<Result[]> {
   const app = await serve()
-  const token = await accountWithReminders(app.url)
-  const { data: members } = await (await fetch(new URL('/api/remind/takeUserList', app.url), { headers: { Token: token } })).json()
+  const { token, api } = await accountWithReminders(app.url)
+  const [self] = await api<{ id: number }[]>('/remind/takeUserList')
   const page = await slowPhone(browser)
   await page.addInitScript((items) => Object.assign(localStorage, items), { token, isGuide: 'true' })
-  const time = JSON.stringify({ formatTime: new Date().toISOString().slice(0, 10), value: '今' })
-  await page.goto(`${app.url}#/patientDetails?${new URLSearchParams({ takeUser: String(members[0].id), userId: '', time })}`)
+  const time = JSON.stringify({ formatTime: dayOfDate(new Date()), value: '今' })
+  await page.goto(`${app.url}#/patientDetails?${new URLSearchParams({ takeUser: String(self!.id), userId: '', time })}`)
   await page.locator('.remind_row').nth(199).waitFor({ state: 'attached', timeout: 60_000 })
 
   const taps: number[] = []

@@ -7,7 +7,7 @@ import { serve } from './serve.ts'
 /** How soon another month shows in the calendar of one reminder, for an account with 200 of them. */
 export async function reminderMonth(browser: Browser): Promise<Result[]> {
   const app = await serve()
-  const token = await accountWithReminders(app.url)
+  const { token } = await accountWithReminders(app.url)
   const page = await slowPhone(browser)
   await page.addInitScript((items) => Object.assign(localStorage, items), { token, isGuide: 'true' })
   await page.goto(`${app.url}#/remindMeds`)

@@ -1,5 +1,6 @@
 import type { Browser } from 'playwright-core'
 import type { Result } from '../bench.ts'
+import { newAccount } from './account.ts'
 import { serve } from './serve.ts'
 import { median, timeUntil } from './timeUntil.ts'
 
@@ -9,8 +10,7 @@ const delay = 200
 /** How long it takes until the day's doses are there, and until a dose is ticked off, where each answer comes late. */
 export async function weakNetwork(browser: Browser): Promise<Result[]> {
   const app = await serve()
-  const response = await fetch(`${app.url}sandbox-control/account`, { method: 'POST', body: JSON.stringify({ family: true }) })
-  const { token } = await response.json()
+  const { token } = await newAccount(app.url, { family: true })
   const home = { url: `${app.url}#/remindMeds`, selector: '[role="checkbox"]', token }
 
   await timeUntil(browser, home)
