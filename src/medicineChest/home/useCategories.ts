@@ -23,9 +23,14 @@ export function useCategories(records: Records, tabs: Tabs, lists: Lists, status
   /** the category chosen beside the list; empty: all */
   const listViewCate = ref('')
 
+  /** What the side no longer offers narrows the list no more: nothing would say why medicines are missing. */
+  function leave(ids: readonly string[]): void {
+    if (ids.includes(listViewCate.value)) listViewCate.value = ''
+  }
   function keepHidden(ids: string[]): void {
     hideCateIds.value = ids
     localStore.writeJson('cateHideIds', ids)
+    leave(ids)
   }
 
   /** The device's own list counts, once it has one. */
@@ -79,7 +84,10 @@ export function useCategories(records: Records, tabs: Tabs, lists: Lists, status
     cateSortOrder.value = mergeOrder(cateSortOrder.value, ids)
     localStore.writeJson('cateSortOrder', cateSortOrder.value)
   }
+  /** It is deleted. */
   function forget(id: string): void {
+    records.categories.change((list) => list.filter((known) => String(known.id) !== id))
+    leave([id])
     cateSortOrder.value = cateSortOrder.value.filter((known) => known !== id)
     localStore.writeJson('cateSortOrder', cateSortOrder.value)
   }

@@ -3,7 +3,7 @@ import { onBeforeRouteLeave, useRoute } from 'vue-router'
 import type { Id } from '@/contract/core.ts'
 import { getKeyboardState } from '@/shell/keyboardState.ts'
 import { loginDecided } from '@/shell/root/startLogin.ts'
-import { $routReplace, router } from '@/shell/router.ts'
+import { $routPush, $routReplace, router } from '@/shell/router.ts'
 import { localStore } from '@/shell/storage.ts'
 import { useAppStore } from '@/shell/store.ts'
 import { isTold, tellScreens } from '@/shell/tellScreens.ts'
@@ -58,11 +58,13 @@ export function useChestHome() {
 
   /** the login whose medicines are shown */
   let shownToken: string | null = null
+  const isLoggedOut = ref(false)
 
   /** Chests, medicines and reminders; categories as well when something has changed. False: part of it is not known. */
   async function read(withCategories: boolean): Promise<boolean> {
     await loginDecided()
     const token = localStore.known('token')
+    isLoggedOut.value = !token
     if (!token) return false
     if (token !== shownToken) records.forget()
     shownToken = token
@@ -90,8 +92,10 @@ export function useChestHome() {
   const hasFailed = computed(() => {
     const chest = tabs.sharedChest.value
     const sources = chest ? [records.sharedChest(chest.id)] : [records.medicines, setStatus.value.isView ? records.categories : undefined]
-    return sources.some((source) => source?.hasFailed && !source.data)
+    return isLoggedOut.value || sources.some((source) => source?.hasFailed && !source.data)
   })
+  /** Without a login nothing can be read: the first screen finds one. */
+  const retry = () => (isLoggedOut.value ? $routPush('/') : reload())
 
   onMounted(() => {
     addRecord('药箱')
@@ -125,7 +129,7 @@ export function useChestHome() {
     { immediate: true },
   )
 
-  return { records, tabs, setStatus, changeStatus, changeView, search, lists, categories, hasFailed, choose, reload, loadTop }
+  return { records, tabs, setStatus, changeStatus, changeView, search, lists, categories, hasFailed, retry, choose, reload, loadTop }
 }
 export type ChestHome = ReturnType<typeof useChestHome>
 

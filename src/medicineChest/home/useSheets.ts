@@ -21,7 +21,10 @@ export function useSheets() {
   function open(shown: SheetName, about: Subjects = {}): void {
     Object.assign(subjects, { chest: undefined, category: undefined }, about, { shown })
   }
-  const close = (): void => void (subjects.shown = undefined)
+  /** An answer that comes late names its sheet, and closes none that was opened since. */
+  function close(name = subjects.shown): void {
+    if (name === subjects.shown) subjects.shown = undefined
+  }
   return { subjects, open, close }
 }
 export type Sheets = ReturnType<typeof useSheets>

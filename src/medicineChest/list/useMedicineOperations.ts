@@ -10,7 +10,6 @@ import { ToastSuccess } from '@/shell/toast.ts'
 import type { FilledCategory } from '@/widgets/move/useChestCategories.ts'
 import { imageCache } from '@/widgets/storage/imageCache.ts'
 import { isDone } from '../chests/chestRequests.ts'
-import { isShared } from '../chests/chestRules.ts'
 import type { ListedMedicine } from './listedMedicine.ts'
 
 /**
@@ -120,7 +119,7 @@ export function useMedicineOperations(host: OperationsHost) {
     imageCache.removeImageCacheByIds(medicines.map(({ image }) => image))
     for (const { medicineChestId, medicineName: text } of medicines) {
       const chest = host.chests().find(({ id }) => sameId(id, medicineChestId))
-      if (isShared(chest)) logChest(chest!, 'medicineDeleted', { text })
+      if (chest) logChest(chest, 'medicineDeleted', { text })
     }
   }
 
