@@ -49,7 +49,8 @@ test('an amount goes with its dose on its day, alone or with the others, and end
   if (otherDay) {
     await showDay(otherDay)
     await button('00:00 一键补卡').click()
-    await expect.poll(() => stored(otherDay)).toEqual(['钙片 00:00', '铁片 00:00'])
+    await expect.element(button('00:00 一键补卡')).not.toBeInTheDocument()
+    expect(await stored(otherDay)).toEqual(['钙片 00:00', '铁片 00:00'])
     await showDay(today)
   }
 
@@ -108,6 +109,29 @@ test('the icons ask before a whole time is taken, and show nothing that is not s
   await button('确认').click()
   await expect.element(button('23:59 取消全部')).toBeVisible()
   expect(await stored()).toEqual(['钙片 23:59', '铁片 23:59'])
+})
+
+test('the button of a time turns late with the clock, and a question that was left open overnight takes nothing of the new day', async () => {
+  const tomorrow = addDays(today, 1)
+  await addReminds({ medicineName: '钙片', takeTime: '08:00' }, { medicineName: '铁片', takeTime: '08:00' })
+  setClock(`${today}T07:00:00`)
+  await openView(2)
+  await expect.element(button('08:00 一键打卡')).toBeVisible()
+  setClock(`${today}T22:00:00`)
+  await expect.element(button('08:00 一键补卡')).toBeVisible()
+
+  localStore.set('screenType', '4,1,3')
+  await router.push('/my')
+  setClock(`${today}T22:01:00`)
+  localStore.set('isReminder', 'true')
+  await router.push('/remindMeds')
+  await button('08:00 一键补卡').click()
+  await expect.element(page.getByText('(08:00) 服药一键补卡')).toBeVisible()
+  setClock(`${tomorrow}T09:00:00`)
+  await expect.element(button(new RegExp(`${Number(tomorrow.slice(5, 7))}月${Number(tomorrow.slice(8))}日`))).toHaveAttribute('aria-current', 'date')
+  await button('确认').click()
+  await expect.element(page.getByText('日期已经变了，请重新选择')).toBeVisible()
+  expect([await stored(), await stored(tomorrow)]).toEqual([[], []])
 })
 
 test('today’s list opens at the present hour, and is found as it was left', async () => {

@@ -34,6 +34,8 @@ export function useEnteredDoses(shown: Readonly<{ remindList: readonly ShownCard
     doseEditKey.value = doseEditKey.value === key ? '' : key
     doseDraft.value = ''
   }
+  // The same row on another day is another dose.
+  watch(() => shown.currenTime, () => toggleEntry(''))
 
   const enteredFor = ({ key, slot }: TimeRow) => (slot.isSelect ? undefined : entered.value.get(nameOf(key)))
   const knownFor = ({ slot }: TimeRow) => slot.dose ?? slot.planDose
