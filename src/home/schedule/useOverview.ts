@@ -8,8 +8,8 @@ import { endingSoon } from '../notices/endingSoon.ts'
 import { courseNamesOf } from './courseNames.ts'
 
 /**
- * What is known beside the shown days: the names of treatment courses, and which reminders are about to end. Reminders without a thumbnail get one, and once a
- * day the phone's own entries follow what has changed on other phones.
+ * What is known beside the shown days: the names of treatment courses, and which reminders are about to end. Reminders
+ * without a thumbnail get one, and once a day the phone's own entries follow what has changed on other phones.
  */
 export function useOverview() {
   /** name of the course by the id of its reminders */
