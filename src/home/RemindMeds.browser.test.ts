@@ -153,6 +153,20 @@ test('a dose that somebody else ticked off shows as taken when the app is seen a
   await expect.element(day(today)).not.toBeInTheDocument()
 })
 
+test('a dose that was taken outside of the page shows at the next look, where it could not be read at once', async () => {
+  await signInVisitor()
+  await addReminds({ medicineName: '钙片' })
+  const [{ id: remindId }] = (await $get('/remind/getRemindList1', {})).data!
+  await openHome()
+  await expect.element(page.getByText('用药(2)')).toBeVisible()
+  await $post('/remind/clockIn', { remindId, clockDate: today, clockTime: '08:00' }, { count: 0 })
+  await failNext('/remind/getRemindClockList', { status: 500 })
+  clockedOutside()
+  await expect.element(page.getByText('服务器内部错误，请稍后重试')).toBeVisible()
+  leaveFor(1)
+  await expect.element(page.getByText('用药(1)')).toBeVisible()
+})
+
 test('another week in the strip leaves the day alone, and a taken dose stays taken there', async () => {
   await signInVisitor()
   await addReminds({ medicineName: '钙片', takeTime: '00:00' })

@@ -4,7 +4,7 @@ import type { Remind } from '@/contract/remind.ts'
 import { dayOfDate } from '@/domain/days.ts'
 import { $get, $post } from '@/shell/http.ts'
 import { localStore, sessionFlags } from '@/shell/storage.ts'
-import { failNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
+import { failNext, holdNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
 import { openHome } from '../../../tests/setup/home.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
 import { consumeOnboardGuide } from './onboarding.ts'
@@ -49,6 +49,24 @@ test('sentence and plan stay until the reminder is saved: offline, without the p
   await button('确认并保存').click()
   await message('新增成功')
   expect(await stored('维生素C')).toHaveLength(1)
+})
+
+test('a reminder that is stored late leaves the next sentence alone', async () => {
+  await signInVisitor()
+  hostedBy('HOM')
+  await openSheet('一句话添加')
+  await page.getByText(/例如：/).click()
+  await button('继续').click()
+  const release = await holdNext('/remind/addRemind')
+  await button('确认并保存').click()
+  await button('关闭').click()
+  await button(/一句话添加/).click()
+  const sentence = page.getByRole('textbox', { name: '用药安排' })
+  await sentence.fill('钙片，一天两次')
+  await release()
+  await message('新增成功')
+  await expect.element(page.getByRole('listitem').filter({ hasText: '维生素C' })).toBeInTheDocument()
+  await expect.element(sentence).toHaveValue('钙片，一天两次')
 })
 
 test('a dose outside any plan counts as taken, on the day on which it was', async () => {

@@ -130,4 +130,3 @@ export function useDoseRecord(caseId: () => Id | undefined, onSaved: (remindTime
     saveReminder,
   })
 }
-export type DoseRecord = ReturnType<typeof useDoseRecord>

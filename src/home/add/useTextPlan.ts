@@ -30,12 +30,15 @@ const start = () => ({
   isSaving: false,
 })
 
-/** A sentence, the plan that the backend reads from it, and the reminder that it becomes once the user has confirmed it. */
-export function useTextPlan(onSaved: (remindTime: string) => void) {
+/**
+ * A sentence, the plan that the backend reads from it, and the reminder that it becomes once the user has confirmed it.
+ * `isLeft`: he has begun anew before it was stored.
+ */
+export function useTextPlan(onSaved: (remindTime: string, isLeft: boolean) => void) {
   const state = reactive(start())
   let attempts = remindAttempts()
-  /** in which the plan's medicine lies */
-  let chest: MedicineChest | undefined
+  /** in one of which the plan's medicine may lie */
+  let chests: readonly MedicineChest[] = []
   /** rises with each beginning: an answer that comes later belongs to nobody */
   let visit = 0
 
@@ -67,22 +70,20 @@ export function useTextPlan(onSaved: (remindTime: string) => void) {
     if (!isWholePlan(plan)) return void (state.isTooLittle = true)
     state.med = plan
     state.page = 'confirm'
-    void findChest(plan)
-  }
-
-  async function findChest({ medicineChestId }: TextRemindPlan): Promise<void> {
-    chest = undefined
-    const chests = medicineChestId ? await $read('/medicine/getMedicineChestList', {}, { skipBizToast: true }) : []
-    chest = chests?.find(({ id }) => sameId(id, medicineChestId))
+    if (plan.medicineChestId) chests = (await $read('/medicine/getMedicineChestList', {}, { skipBizToast: true })) ?? chests
   }
 
   async function saveRemind(): Promise<void> {
     if (state.isSaving || !state.med) return
+    const own = visit
+    const isLeft = () => own !== visit
     state.isSaving = true
-    await save(state.med).finally(() => (state.isSaving = false))
+    await save(state.med, isLeft).finally(() => {
+      if (!isLeft()) state.isSaving = false
+    })
   }
 
-  async function save(plan: TextRemindPlan): Promise<void> {
+  async function save(plan: TextRemindPlan, isLeft: () => boolean): Promise<void> {
     const { create, removeOutdated } = attempts
     const permission = await askNotificationPermission()
     if (permission === 'denied') return void (state.tipVisible = true)
@@ -93,9 +94,9 @@ export function useTextPlan(onSaved: (remindTime: string) => void) {
     if (creation.outcome !== 'created') return ToastError(failureText(creation), 3000)
 
     const { remind } = creation
-    announceRemind(remind, chest)
+    announceRemind(remind, chests.find(({ id }) => sameId(id, plan.medicineChestId)))
     ToastSuccess('新增成功')
-    onSaved(remind.remindTime)
+    onSaved(remind.remindTime, isLeft())
     const isAlone = await removeOutdated()
     for (const notice of [permission === 'unanswered' && unsurePermission, !isAlone && twice]) {
       if (notice) await $modalOverlay.alert(notice, '请留意').catch(() => {})

@@ -59,7 +59,7 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
   let shownToken: string | null = null
   /** a new day has begun, and its reminders are still to be read */
   let isNewDay = false
-  /** the app was out of sight for a while, and what is shown is still to be read again */
+  /** the app was out of sight for a while, or news could not be read: what is shown is still to be read again */
   let isOld = false
   let hiddenAt = 0
   /** the shell keeps its own card up to date once it has told of a clock-in there */
@@ -114,6 +114,18 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
     if (isOld) isOld = !(await day.readAgain())
   }
 
+  /** Shows a day on which something is new. What can't be read now is read when the user looks again. */
+  async function showNews(newsDay: string): Promise<void> {
+    const isRead = await day.openDay(newsDay)
+    isOld ||= !isRead
+  }
+
+  /** The shown day may lack something. */
+  function readUnseen(): void {
+    isOld = true
+    void readIfOld()
+  }
+
   const load = async (reason?: 'newDay' | 'all') => (await enter()) && read(reason)
 
   /** Everything on the screen anew: the user pulls it down, or the connection is back. */
@@ -133,7 +145,7 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
 
   function clockInUpdate(): void {
     clockUpdateType = false
-    void day.openDay(today.value)
+    void showNews(today.value)
     onOutside()
   }
 
@@ -194,5 +206,5 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
 
   watch(day.builds, () => clockUpdateType && refreshWidgetCard(), { flush: 'post' })
 
-  return { load, loadTop, handleNetworkChange }
+  return { load, loadTop, showNews, readUnseen, handleNetworkChange }
 }
