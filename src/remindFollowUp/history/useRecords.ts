@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
-import { isSuccess } from '@/contract/core.ts'
+import { isSuccess, isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import type { TakeUser } from '@/contract/takeUser.ts'
 import { takerOf } from '@/domain/takerOf.ts'
@@ -36,7 +36,7 @@ export function useRecords(member?: string) {
   const passing = computed(() => filterRecords(baseAllList.value ?? [], choices.value, today.value))
   const filterUserList = computed(() =>
     members.value
-      .filter((person) => baseAllList.value?.some(belongsTo(person)))
+      .filter((person) => (person.userCategory || isYes(person.isOneself)) && baseAllList.value?.some(belongsTo(person)))
       .map((person) => ({ ...person, number: (isFiltered.value ? passing.value : baseAllList.value!).filter(belongsTo(person)).length })),
   )
   const shownMember = computed(() => filterUserList.value.find(({ id }) => String(id) === activeVal.value))
@@ -82,7 +82,6 @@ export function useRecords(member?: string) {
     hasFailed,
     choices,
     activeTime,
-    activeVal,
     searchKeyword,
     selectRemind,
     filterUserList,

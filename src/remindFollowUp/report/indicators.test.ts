@@ -27,8 +27,9 @@ test.each<[string, Flag, object]>([
 
 test('one without a value counts until its time is over', () => {
   const empty = flag('custom', [field([])])
-  expect(validIndicators([empty], new Date('2025-01-20'))).toHaveLength(1)
-  expect(validIndicators([empty], new Date('2025-02-20'))).toHaveLength(0)
+  // Thirty days from the hour at which it was created.
+  expect(validIndicators([empty], new Date('2025-01-31T07:59:00'))).toHaveLength(1)
+  expect(validIndicators([empty], new Date('2025-01-31T08:01:00'))).toHaveLength(0)
   expect(itemOf(empty)).toBeUndefined()
 })
 

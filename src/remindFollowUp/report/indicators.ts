@@ -1,6 +1,7 @@
 import type { Flag, FlagRecord, QualitativeField } from '@/contract/qualitative.ts'
 import type { Id } from '@/contract/core.ts'
-import { addDays, dayDiff, dayNumber, dayOf } from '@/domain/days.ts'
+import { toDate } from '@/domain/dates.ts'
+import { addDays, dayDiff, dayOf } from '@/domain/days.ts'
 import { isOverall, measuredAt, unitsOf } from '@/domain/indicators.ts'
 import { judgeValue } from '@/domain/metricVerdict.ts'
 import { indicatorKind } from '@/widgets/indicator/indicatorCatalogue.ts'
@@ -33,9 +34,9 @@ export const validIndicators = (flags: readonly Flag[], now: Date): Flag[] =>
     const template: Partial<Pick<Flag, 'createTime' | 'reachTime'>> & Flag['qualitative'] = flag.qualitative
     if (!template) return false
     if (template.fieldList?.some(({ fieldValList }) => fieldValList?.length)) return true
-    const begin = dayNumber(template.createTime || flag.createTime) * day
+    const created = template.createTime || flag.createTime
     const period = Math.trunc(Number(template.reachTime ?? flag.reachTime))
-    return !(period > 0 && begin + period * day < now.getTime())
+    return !(created && period > 0 && toDate(created).getTime() + period * day < now.getTime())
   })
 
 interface Reading extends FlagRecord {

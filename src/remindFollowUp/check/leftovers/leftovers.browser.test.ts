@@ -2,6 +2,9 @@ import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import type { ShellName } from '@/contract/native.ts'
 import { $get, $post } from '@/shell/http.ts'
+import { replaceEntries } from '@/shell/phone/entries.ts'
+import { remindEntries } from '@/shell/phone/wantedEntries.ts'
+import { localStore } from '@/shell/storage.ts'
 import { failNext, signInRegistered } from '../../../../tests/setup/account.ts'
 import { openScreen } from '../../../../tests/setup/openScreen.ts'
 import { hostedBy } from '../../../../tests/setup/phone.ts'
@@ -40,6 +43,22 @@ test.each<ShellName>(['IOS', 'HOM', 'OpenHarmony'])('on %s leftovers go, and wha
   await shows('没有发现残留提醒')
   expect(await stored()).toMatchObject({ localhostId: '', remindWay: '2,3' })
   expect(phone.reminders).toEqual([])
+})
+
+test('a number from an older phone does not take another medicine’s reminder along', async () => {
+  const phone = hostedBy('HOM')
+  await signInRegistered()
+  localStore.set('entriesFollowedOn', '2025-01-06')
+  const takeUser = (await $get('/remind/takeUserList')).data![0]!.id
+  const plan = { takeTime: '08:00', dose: '1', unit: '片', takeUser, remindTime: '2025-01-06', remindWay: '3' }
+  const aspirin = (await $post('/remind/addRemind', { ...plan, medicineName: '阿司匹林' })).data.data!
+  await replaceEntries([remindEntries({ ...aspirin, ...plan }, { isLocal: true })])
+  const { id } = phone.reminders[0]!
+  await $post('/remind/addRemind', { ...plan, medicineName: '华法林', takeTime: '09:00;21:00', localhostId: `${id},9999` })
+  await openScreen('/reminder/querySystemReminder')
+  await remove(/删除华法林/)
+  await shows('没有发现残留提醒')
+  expect(phone.reminders).toMatchObject([{ id }])
 })
 
 test('a list that can’t be read is not empty', async () => {

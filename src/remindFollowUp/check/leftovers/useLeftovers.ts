@@ -1,6 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
+import { sameId } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { localIdList } from '@/domain/remindPhone.ts'
+import { localIdList, remindsHere } from '@/domain/remindPhone.ts'
 import { $post, $read } from '@/shell/http.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { today } from '@/shell/now.ts'
@@ -21,6 +22,8 @@ export function useLeftovers() {
   const status = ref<'loading' | 'failed' | 'done'>('loading')
   const rows = shallowRef<readonly Leftover[]>([])
   const isDeleting = ref(false)
+  /** the reminders that this phone should hold */
+  let own: readonly Remind[] = []
 
   async function load(): Promise<void> {
     status.value = 'loading'
@@ -29,6 +32,7 @@ export function useLeftovers() {
       status.value = 'failed'
       return
     }
+    own = reminds.filter((remind) => remindsHere(remind, thisPhone().account))
     // As they were set, also abroad.
     const shown = reminds.map((remind) => ({ ...remind, takeTime: displayTakeTimeString(remind.takeTime, remind.takeUser) }))
     rows.value = findLeftovers({ reminds: shown, drink, list, phone: thisPhone(), idsOf: localIdsHere, others: otherLocalIds() })
@@ -37,7 +41,7 @@ export function useLeftovers() {
 
   /**
    * The server pushes nothing while a reminder has a native id left: so all of them go, and whatever else of it the phone holds.
-   * Resolves to whether it is stored.
+   * An id may come from an older phone, though, and name another medicine's reminder in this one. Resolves to whether it is stored.
    */
   async function leaveToServer({ id }: Remind): Promise<boolean> {
     const remind = await $read('/remind/findRemind', { remindId: id })
@@ -45,7 +49,8 @@ export function useLeftovers() {
     const held = [...localIdsHere(remind), ...localIdList(remind.localhostId)]
     const { saved } = await replaceEntries([remindEntries(remind, { only: 'local', isLocal: false })])
     if (saved !== 'stored') return false
-    for (const each of new Set(held)) removeLocalReminder(each)
+    const others = [...otherLocalIds(), ...own.filter((other) => !sameId(other.id, id)).flatMap(localIdsHere)]
+    for (const each of new Set(held)) if (!others.includes(each)) removeLocalReminder(each)
     tellScreens('reminders')
     return true
   }
