@@ -93,6 +93,17 @@ test('relatives are listed, and told nothing that was refused', async () => {
   await shows('138 **** 8000')
   expect((await $get('/remind/forget/detail')).data).toEqual({ phoneList: [{ name: '小李', phone: '13800138000' }] })
 
+  // Somebody else by the same number was refused, not added.
+  await button('+ 添加').click()
+  await page.getByPlaceholder('请输入联系人姓名').fill('小王')
+  await page.getByPlaceholder('请输入手机号码').fill('13800138000')
+  await failNext('/remind/forget/addPhone', { code: 1005 })
+  await button('添加').click()
+  await shows('操作失败，请重试')
+  await expect.element(button('添加')).toBeEnabled()
+  await expect.element(page.getByPlaceholder('请输入联系人姓名')).toHaveValue('小王')
+  await button('取消').click()
+
   await toggle('短信提醒').click()
   await expect.element(page.getByText('短信预览')).not.toBeInTheDocument()
   await toggle('短信提醒').click()

@@ -41,7 +41,8 @@ export function useSmsAlert() {
     if (await change(() => $post(path), () => enabled.value === isOn, () => (enabled.value = isOn))) await load()
   }
 
-  const isListed = ({ phone }: SmsContact) => contacts.value.some((contact) => contact.phone === phone)
+  /** Two people may share a number. */
+  const isListed = ({ name, phone }: SmsContact) => contacts.value.some((contact) => contact.name === name && contact.phone === phone)
 
   const add = (contact: SmsContact) =>
     change(
