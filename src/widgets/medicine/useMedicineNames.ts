@@ -29,6 +29,8 @@ export function useMedicineNames(own: () => readonly Medicine[] | undefined) {
   let typed = ''
   let page = 1
   let total = pageSize
+  /** the text for which the next page is on its way */
+  let awaited: string | undefined
 
   const read = (number: number) =>
     $read('/medicine/searchByNameDistinct', { drugName: typed, page: number, external: false })
@@ -55,10 +57,13 @@ export function useMedicineNames(own: () => readonly Medicine[] | undefined) {
 
   async function loadMore(): Promise<void> {
     const name = typed
-    if ((!name && own()) || page >= Math.ceil(total / pageSize)) return
-    const wanted = ++page
-    const found = await read(wanted)
-    if (found && typed === name && page === wanted) candidates.value = withNames(candidates.value, found.drugList, name)
+    if ((!name && own()) || awaited === name || page >= Math.ceil(total / pageSize)) return
+    awaited = name
+    const found = await read(page + 1)
+    if (awaited === name) awaited = undefined
+    if (!found || typed !== name) return
+    page++
+    candidates.value = withNames(candidates.value, found.drugList, name)
   }
 
   /** The user has left the field, or chosen: what is still on its way comes too late. */

@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-vue'
+import { answerNext, failNext, signInVisitor } from '../../../tests/setup/account.ts'
+import MedicineNameField from './MedicineNameField.vue'
+
+test('whoever scrolls on through the suggestions misses no name, also after a failure', async () => {
+  await signInVisitor()
+  const names = Array.from({ length: 60 }, (_, at) => `药片${at}`)
+  const answer = (from: number) =>
+    answerNext('/medicine/searchByNameDistinct', {
+      searchList: [],
+      drugList: names.slice(from, from + 20).map((drugName) => ({ drugName })),
+      allResults: names.length,
+    })
+  const shown = () => page.getByRole('button').elements().map((button) => button.textContent)
+  await render(MedicineNameField, { props: { modelValue: '' } })
+  await page.getByRole('textbox').click()
+  await expect.poll(shown).not.toEqual([])
+  await answer(0)
+  await page.getByRole('textbox').fill('药片')
+  await expect.poll(shown).toEqual(names.slice(0, 20))
+
+  const menu = document.querySelector('.option-menu')!
+  const scrollOn = () => {
+    for (let event = 0; event < 3; event++) {
+      menu.scrollTop = menu.scrollHeight
+      menu.dispatchEvent(new Event('scroll'))
+    }
+  }
+  await failNext('/medicine/searchByNameDistinct', { status: 500 })
+  scrollOn()
+  await expect.element(page.getByText('服务器内部错误，请稍后重试')).toBeVisible()
+  await answer(20)
+  scrollOn()
+  await expect.poll(shown).toEqual(names.slice(0, 40))
+})
