@@ -89,10 +89,15 @@ test('the calendar tells how each day went, and nothing of a month that could no
   // The account's own list does not hold the reminder.
   await button('重试').click()
   await shows('打卡记录没有加载出来')
-  await answerNext('/remind/getRemindClockList', [{ ...remind, clockList: [] }])
-  await button('重试').click()
+  await button('查看统计').click()
+  const sheet = page.getByRole('dialog')
+  await expect.element(sheet).toHaveTextContent(/—.*—.*—.*打卡记录没有加载出来/)
+  await answerNext('/remind/getRemindClockList', [{ ...remind, clockList }])
+  await sheet.getByRole('button', { name: '重试' }).click()
+  await expect.element(sheet).toHaveTextContent(/4天.*8%.*6%/)
+  await button('关闭').click()
   await expect.element(button('2月28日，漏服')).toBeVisible()
-  expect(figures()).toEqual(['0天', '0%', '0%'])
+  expect(figures().slice(0, 3)).toEqual(['0天', '0%', '0%'])
 })
 
 test('a reminder is deleted, here and in the phone, only when the backend has agreed', async () => {
@@ -167,8 +172,8 @@ test('a new remark leaves what somebody else has changed meanwhile', async () =>
 test('a case is linked with the medicine, and left again', async () => {
   await signInVisitor({ family: ['reminds', 'cases'] })
   const remind = await add()
-  const [first] = (await $get('/case/caseList', { type: 1 })).data!
-  const medicines = async () => (await $get('/case/caseDetail', { id: first!.id })).data!.medicineList?.map(({ id }) => id)
+  const [first, second] = (await $get('/case/caseList', { type: 1 })).data!
+  const medicines = async ({ id: caseId } = first!) => (await $get('/case/caseDetail', { id: caseId })).data!.medicineList?.map(({ id }) => id)
   await open(remind)
   await button(/^关联诊籍/).click()
   await page.getByRole('radio', { name: first!.caseName }).click()
@@ -177,12 +182,16 @@ test('a case is linked with the medicine, and left again', async () => {
   expect(await read(remind.id)).toMatchObject({ cases: { id: first!.id } })
   expect(await medicines()).toContain(remind.medicineId)
 
+  // Somebody else moves both to another case: they leave that one.
+  const query = { caseId: second!.id, medicineId: remind.medicineId! }
+  await $post('/remind/updateRemind', { ...remind, caseId: String(second!.id), oldCaseId: String(first!.id) })
+  await $post('/case/addCaseMe', {}, query)
   await choose('更换关联诊籍')
   await page.getByRole('radio', { name: '不关联诊籍' }).click()
   await button('确定').click()
   await shows('已取消关联')
   expect(await read(remind.id)).toMatchObject({ cases: null })
-  expect(await medicines()).not.toContain(remind.medicineId)
+  for (const its of [first, second]) expect(await medicines(its)).not.toContain(remind.medicineId)
 })
 
 test('what is written here is a record of the reminder, until it is deleted', async () => {

@@ -96,11 +96,14 @@ export function useAdherence(remind: () => Remind | undefined) {
   const statsRange = ref<StatsRange>('3m')
   const keysOf = (range: StatsRange) => keys.value.slice(-(rangeList.find(({ key }) => key === range)!.months ?? keys.value.length))
   const rangeStats = computed(() => figuresOf(keysOf(statsRange.value).map(build)))
+  const unreadOf = (range: StatsRange) => keysOf(range).filter((key) => !known.value.has(key))
+  const isRangePending = computed(() => unreadOf(statsRange.value).length > 0)
+  const hasRangeFailed = computed(() => unreadOf(statsRange.value).some((key) => failed.value.includes(key)))
   const isRangeLoading = computed(() => loading.value.length > 0)
 
   async function ensureArchRangeLoaded(range = statsRange.value): Promise<void> {
     const wanted = keysOf(range)
-    if (wanted.some((key) => !known.value.has(key))) await loadArchMonths(wanted[0]!, wanted.at(-1)!)
+    if (unreadOf(range).length) await loadArchMonths(wanted[0]!, wanted.at(-1)!)
   }
   function pickRange(range: StatsRange): void {
     statsRange.value = range
@@ -128,6 +131,8 @@ export function useAdherence(remind: () => Remind | undefined) {
     statsRange,
     rangeStats,
     isRangeLoading,
+    isRangePending,
+    hasRangeFailed,
     pickRange,
     ensureArchRangeLoaded,
     dotInfo,

@@ -41,7 +41,7 @@ export async function aiMessageStream(question: { conversationId: Id; content: s
     })
     console.debug('[AI] answer begins', response.status)
     if (!response.ok) throw new Error(`发送失败 (${response.status})`)
-    if (response.headers.get('Content-Type')?.includes('json') || !response.body) {
+    if (!response.body) {
       const text = await response.text()
       throwRefusal(text)
       grow(parseSseChunk(`${text}\n\n`).displayText || text)
@@ -63,6 +63,7 @@ export async function aiMessageStream(question: { conversationId: Id; content: s
       return answer
     }
     if (rest.trim()) grow(parseSseChunk(`${rest}\n\n`).displayText)
+    if (!answer) throwRefusal(rest)
     return answer
   } catch (error) {
     // It fell silent in the middle: what it has said by then is its answer.
