@@ -1,8 +1,9 @@
 import './shell/beforeRouter.ts'
 import { createApp } from 'vue'
-import { routes } from './routes.ts'
+import { fetchScreens, routes } from './routes.ts'
 import { installDirectives } from './shell/directives/index.ts'
 import { askForWeek } from './shell/earlyReminds.ts'
+import { framePainted } from './shell/framePainted.ts'
 import { backNavigationGuard, routeRedirectGuard, unknownAddressGuard } from './shell/guards.ts'
 import { detectPhoneModel } from '@/shell/phone/phoneModel.ts'
 import App from './shell/root/App.vue'
@@ -22,3 +23,6 @@ dropStrayTaps()
 useAppStore().setPhoneModel(detectPhoneModel())
 
 createApp(App).use(pinia).use(router).use(installDirectives).mount('#app')
+
+// Behind the first screen: the user will soon ask for another.
+void router.isReady().then(framePainted).then(fetchScreens).catch(() => {})
