@@ -1,13 +1,13 @@
 import type { Case } from '@/contract/case.ts'
-import { isSuccess } from '@/contract/core.ts'
-import type { Reply } from '@/contract/core.ts'
+import { sameId } from '@/contract/core.ts'
+import type { Id } from '@/contract/core.ts'
 import { logCase } from '@/shell/activityLog.ts'
 import { $post, $read } from '@/shell/http.ts'
 import { accountId } from '@/shell/loginState.ts'
 import { removeEntries } from '@/shell/phone/entries.ts'
 import { revisitHolder } from '@/shell/phone/wantedEntries.ts'
+import { isRemoved } from '@/shell/removal.ts'
 import { tellScreens } from '@/shell/tellScreens.ts'
-import { ToastError } from '@/shell/toast.ts'
 import { notifyCardRefresh } from './caseCard.ts'
 
 type Removed = Pick<Case, 'id' | 'caseName'>
@@ -25,17 +25,18 @@ export async function leaveCase(removed: Removed): Promise<boolean> {
   return isDone
 }
 
-async function remove({ id }: Removed, request: () => Promise<{ data: Reply<null> }>): Promise<boolean> {
+async function remove({ id }: Removed, request: () => ReturnType<typeof $post>): Promise<boolean> {
   // Without the list the phone would remind for ever of visits that no record knows.
   const visits = await $read('/consultation/getAllConsultationList', { caseId: id })
-  const response = visits && (await request().catch(() => undefined))
-  if (!isSuccess(response?.data)) {
-    if (response) ToastError(response.data.msg)
-    return false
-  }
-  void removeEntries(visits!.map(revisitHolder)).catch(() => {})
+  if (!visits || !(await isRemoved(request(), () => isGone(id)))) return false
+  void removeEntries(visits.map(revisitHolder)).catch(() => {})
   // The case list reads its cases anew, and no reminder's card names a case that is gone.
   tellScreens('cases', 'reminders')
   notifyCardRefresh()
   return true
+}
+
+async function isGone(id: Id): Promise<boolean> {
+  const lists = await Promise.all(([1, 2] as const).map((type) => $read('/case/caseList', { type })))
+  return lists.every((list) => list && !list.some((other) => sameId(other.id, id)))
 }

@@ -1,10 +1,13 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import type { Case } from '@/contract/case.ts'
 import { $get, $post } from '@/shell/http.ts'
 import { goBack, router } from '@/shell/router.ts'
 import { localStore } from '@/shell/storage.ts'
 import { failNext, signInMother, signInRegistered } from '../../../tests/setup/account.ts'
 import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
+import { hostedBy } from '../../../tests/setup/phone.ts'
+import { storeVisit } from '../revisits/storeVisit.ts'
 
 const button = (name: string | RegExp) => page.getByRole('button', { name })
 const tab = (name: string) => page.getByRole('tab', { name, exact: true })
@@ -68,15 +71,22 @@ test('who leaves a shared case loses it from his list once the backend agrees', 
   await shows('与我共享的(0)')
 })
 
-test('a case is deleted after a question, and one opens in the view chosen for it', async () => {
+test('a case is deleted after a question, with what the calendar holds of it, and one opens in the view chosen for it', async () => {
   await signInRegistered()
-  for (const caseName of ['感冒', '湿疹']) await $post('/case/addCase', { caseName })
+  const phone = hostedBy('Android')
+  for (const caseName of ['湿疹', '感冒']) await $post('/case/addCase', { caseName })
+  const [{ id: caseId }] = (await $get('/case/caseList', { type: 1 })).data!.filter(({ caseName }) => caseName === '感冒') as [Case]
+  const visit = { caseId, content: '复查', hospitalName: '', consultationTime: '2099-03-05 09:00:00', remindWay: '2', remindTime: '2099-03-05 09:00:00', remark: '' }
+  await storeVisit(visit)
+  expect(phone.calendar).toHaveLength(1)
   await openScreen('/medicalRecord')
   await hold(/感冒/)
   await button('删除').click()
   await shows('是否删除该诊籍?')
+  await failNext('/case/deleteCase', { lost: true, done: true })
   await button('确认').click()
   await shows('我创建的(1)')
+  await vi.waitFor(() => expect(phone.calendar).toEqual([]))
   const [left] = (await $get('/case/caseList', { type: 1 })).data!
   localStore.writeJson('caseDefaultView', { [left!.id]: 'course' })
   await button(/湿疹/).click()

@@ -59,6 +59,7 @@ test.each<ShellName>(['Android', 'IOS', 'HOM', 'OpenHarmony'])('on %s the calend
   await isAt('/recheckList')
   await isInStep(phone, caseId)
 
+  await failNext('/consultation/deleteConsultation', { lost: true, done: true })
   await button('编辑').click()
   await button('删除第1次复诊').click()
   await message('暂无数据')

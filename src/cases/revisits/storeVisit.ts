@@ -2,7 +2,7 @@ import { isSuccess } from '@/contract/core.ts'
 import type { Consultation } from '@/contract/consultation.ts'
 import { logCase } from '@/shell/activityLog.ts'
 import { isUnanswered } from '@/shell/create.ts'
-import { $post, BizError } from '@/shell/http.ts'
+import { $post, $read, BizError } from '@/shell/http.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { removeEntries, replaceEntries, savedBy } from '@/shell/phone/entries.ts'
 import type { IdsToStore, Places, Saved } from '@/shell/phone/entries.ts'
@@ -77,7 +77,9 @@ export async function deleteVisit(visit: Consultation): Promise<boolean> {
     await consultationApi.deleteConsultation(visit)
   } catch (error) {
     tellRefusal(error)
-    return false
+    // The answer may have been lost, or somebody was faster.
+    const left = await $read('/consultation/getAllConsultationList', { caseId: visit.caseId })
+    if (!left || left.some(({ id }) => id === visit.id)) return false
   }
   tellScreens('cases')
   logCase(visit.caseId, 'visitDeleted', { text: visit.content })

@@ -3,10 +3,11 @@ import { isSuccess, isYes, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import type { TreatmentStageRow } from '@/domain/treatmentStage.ts'
-import { $get, $post, BizError, mayHaveArrived } from '@/shell/http.ts'
+import { $get, $post, BizError } from '@/shell/http.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { removeEntries } from '@/shell/phone/entries.ts'
 import { isInOtherPhone, remindHolder } from '@/shell/phone/wantedEntries.ts'
+import { isRemoved } from '@/shell/removal.ts'
 import { tellScreens } from '@/shell/tellScreens.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast.ts'
 import { removeStage, resetTreatmentDraft } from '@/widgets/course/treatmentDraft.ts'
@@ -59,7 +60,7 @@ export function useCourseChanges({ courseId, draft, parentDetail, stored, fetchC
       await fetchCourseDetail()
       return !stored.value.some((stage) => sameId(stage.id, id))
     }
-    if (!remind || !(await send(() => $post('/remind/deleteCourseStage', { id }), isGone))) return
+    if (!remind || !(await isRemoved($post('/remind/deleteCourseStage', { id }), isGone))) return
     tellScreens('reminders')
     ToastSuccess('删除成功')
     await followDeletion([remind])
@@ -78,7 +79,7 @@ export function useCourseChanges({ courseId, draft, parentDetail, stored, fetchC
         () => false,
         (error) => error instanceof BizError && String(error.bizCode) === '1004',
       )
-    isDeleted = await send(() => $post('/remind/deleteCourseRemind', { id: courseId }), isGone, '删除失败').finally(() => (deleting.value = false))
+    isDeleted = await isRemoved($post('/remind/deleteCourseRemind', { id: courseId }), isGone, '删除失败').finally(() => (deleting.value = false))
     if (!isDeleted) return false
     tellScreens('reminders', 'chest')
     resetTreatmentDraft(draft)
@@ -99,19 +100,6 @@ export function useCourseChanges({ courseId, draft, parentDetail, stored, fetchC
   }
 
   return { deleting, rename, deleteStage, deleteCourse, syncParentIfTimeMismatch }
-}
-
-/** Whether a deletion was done; after a lost answer the backend is asked. Why not, the user knows. */
-async function send(request: () => ReturnType<typeof $post>, isGone: () => Promise<boolean>, failure = ''): Promise<boolean> {
-  try {
-    const { data: reply } = await request()
-    if (!isSuccess(reply)) ToastError(reply.msg || failure)
-    return isSuccess(reply)
-  } catch (error) {
-    if (mayHaveArrived(error) && (await isGone())) return true
-    if (failure) ToastError(failure)
-    return false
-  }
 }
 
 /** What the phones go on reminding of by themselves. */

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import type { Consultation } from '@/contract/consultation.ts'
 import type { Drink } from '@/contract/drink.ts'
 import type { ShellName } from '@/contract/native.ts'
 import type { Remind } from '@/contract/remind.ts'
@@ -11,12 +12,13 @@ import { followRecords, followWater } from './followRecords.ts'
 import { clearHarmonyLocalByMedicine, listLocalReminders } from './localReminders.ts'
 import { getCalendarData } from './reminderPayloadBuilder.ts'
 import { settleEntries } from './settleEntries.ts'
-import { remindEntries, remindHolder, waterEntries } from './wantedEntries.ts'
+import { remindEntries, remindHolder, revisitEntries, waterEntries } from './wantedEntries.ts'
 
 /** What the backend holds, and how it answers next. */
 const backend = vi.hoisted(() => ({
   reminds: [] as Record<string, unknown>[],
   drink: null as Drink | null,
+  visits: [] as Partial<Consultation>[],
   answers: [] as Saved[],
   pushSwitch: '0',
 }))
@@ -27,6 +29,7 @@ vi.mock('../http.ts', () => ({
   $read: async (path: string) => {
     if (path === '/push/getSwitchInfo') return backend.pushSwitch ? { remindOneSwitch: backend.pushSwitch } : undefined
     if (path === '/drink/getDrinkInfo') return backend.drink && { ...backend.drink }
+    if (path === '/consultation/getConsultationList') return backend.visits
     return backend.reminds.map((remind) => ({ ...remind }))
   },
   $post: async (_path: string, body: { id: unknown } | { id: unknown }[]) => {
@@ -320,6 +323,22 @@ test('a reminder that a list lacks now and then keeps its entries', async () => 
     await pass(day)
   }
   expect(held(phone)).toEqual(before)
+})
+
+test('the calendar loses a re-visit that is gone on a second day, and keeps one that somebody has only changed', async () => {
+  const phone = hostedBy('HOM')
+  const visit = { caseId: 3, content: '复查', remindTime: '2025-07-01 08:00:00', remindWay: '2' }
+  await done(replaceEntries([revisitEntries(visit)], { save: async () => 'stored' }))
+  const { calendarId } = held(phone)
+  backend.visits = [{ ...visit, id: 5, calendarId, content: '复查血压' }]
+  const nextDay = async () => {
+    await pass(day)
+    await done(followRecords([]))
+    return phone.calendar.length
+  }
+  expect([await nextDay(), await nextDay()]).toEqual([1, 1])
+  backend.visits = []
+  expect([await nextDay(), await nextDay()]).toEqual([1, 0])
 })
 
 test('what an earlier version has made counts as the records name it', async () => {

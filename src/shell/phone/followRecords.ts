@@ -7,12 +7,12 @@ import { accountId } from '../loginState.ts'
 import { now } from '../now.ts'
 import { localStore } from '../storage.ts'
 import { removeEntries, replaceEntries } from './entries.ts'
-import { emptyFor, hasIds, heldEntries, heldFor, note } from './entryNotes.ts'
+import { emptyFor, hasIds, heldEntries, heldFor, note, sameIds } from './entryNotes.ts'
 import type { HeldEntries } from './entryNotes.ts'
 import { savedBy, storeIds } from './storeIds.ts'
 import type { IdsToStore } from './storeIds.ts'
 import { remindEntries, remindHolder, waterEntries } from './wantedEntries.ts'
-import type { WantedEntries } from './wantedEntries.ts'
+import type { Holder, WantedEntries } from './wantedEntries.ts'
 
 /**
  * What this phone holds follows the account's reminders, which other phones change as well: entries of what has ended go,
@@ -43,7 +43,8 @@ export async function followRecords(reminds: Remind[]): Promise<void> {
   const over = held.filter((each) => !isWanted(each) && hasIds(each.entries))
   const changed = held.filter(({ wanted, entries }) => !isUpToDate(wanted, entries))
   await removeEntries(over.map(({ wanted }) => wanted), { mayRestart: true })
-  await removeEntries(findDeleted(reminds, today))
+  await removeEntries(findDeleted('remind', reminds, today))
+  await followVisits(today)
   await replaceEntries(changed.filter(isWanted).map(({ wanted }) => wanted), isSilenced ? { save: storeCalendarIds } : {})
 }
 
@@ -98,11 +99,23 @@ async function noteEarlierWater(): Promise<void> {
   note({ ...emptyFor(wanted), calendarId, localhostId, madeFor: wanted.madeFor })
 }
 
-/** A list may lack a reminder by mistake: what is missing on a second day was deleted. */
-function findDeleted(reminds: Remind[], today: string) {
-  const missing = heldEntries().filter(
-    ({ kind, id, account }) => kind === 'remind' && sameId(account, accountId()) && !reminds.some((remind) => sameId(remind.id, id)),
-  )
-  for (const entries of missing) if (!entries.missedOn) note({ ...entries, missedOn: today })
+/** A re-visit goes with its case, which may be deleted on another phone, or here without an answer. */
+async function followVisits(today: string): Promise<void> {
+  if (!ownEntries('consultation').length) return
+  const visits = await $read('/consultation/getConsultationList', {}, { skipBizToast: true })
+  if (visits) await removeEntries(findDeleted('consultation', visits, today))
+}
+
+const ownEntries = (kind: HeldEntries['kind']) => heldEntries().filter((held) => held.kind === kind && sameId(held.account, accountId()))
+
+/** A list may lack a record by mistake: what is missing on a second day was deleted. */
+function findDeleted(kind: HeldEntries['kind'], records: readonly Pick<Holder, 'id' | 'calendarId'>[], today: string) {
+  const isIn = ({ id, calendarId }: HeldEntries) =>
+    // One that was new when it was noted is known by its entries.
+    records.some((record) => (id === undefined ? sameIds(record.calendarId, calendarId) : sameId(record.id, id)))
+  const missing = ownEntries(kind).filter((held) => !isIn(held))
+  for (const held of ownEntries(kind)) {
+    if (isIn(held) ? held.missedOn : !held.missedOn) note({ ...held, missedOn: isIn(held) ? undefined : today })
+  }
   return missing.filter(({ missedOn }) => missedOn && missedOn !== today)
 }
