@@ -6,8 +6,16 @@ export function monthsBack(day: string, months: number): string {
   return dayText(Date.UTC(year, month - 1 - months, date) / 86_400_000)
 }
 
-/** A range of days after one of its ends was chosen anew: it always runs forward. */
-export function withChosenDay<Range extends { startTime: string; endTime: string }>(range: Range, end: 'startTime' | 'endTime', day: string): Range {
+export interface DayRange {
+  /** 0 any time; 1, 3, 6 the last months; 2 chosen days */
+  status: 0 | 1 | 2 | 3 | 6
+  /** first and last day */
+  startTime: string
+  endTime: string
+}
+
+/** A range after one of its ends was chosen anew: it always runs forward. */
+export function withChosenDay<Range extends Pick<DayRange, 'startTime' | 'endTime'>>(range: Range, end: 'startTime' | 'endTime', day: string): Range {
   const [startTime = day, endTime = day] = [day, end === 'startTime' ? range.endTime : range.startTime].sort()
   return { ...range, startTime, endTime }
 }

@@ -1,18 +1,14 @@
 import type { Case } from '@/contract/case.ts'
 import { dayNumber, dayOf, secondNumber } from '@/domain/days.ts'
 import { monthsBack } from '../monthsBack.ts'
+import type { DayRange } from '../monthsBack.ts'
 
 /** Which cases the list shows, and how. Stored as it is: earlier versions read it too. */
-export interface CaseListFilter {
+export interface CaseListFilter extends DayRange {
   /** cards, not rows */
   isView: boolean
   /** 0 latest change first; 1 newest case first, called 升序; 2 oldest case first, called 降序 */
   sort: 0 | 1 | 2
-  /** 0 any time; 1, 3, 6 the last months; 2 chosen days */
-  status: 0 | 1 | 2 | 3 | 6
-  /** first and last day */
-  startTime: string
-  endTime: string
   /** name of the person; empty: all */
   username: string
 }

@@ -1,5 +1,6 @@
 import type { Note } from '@/contract/case.ts'
 import { clockPart, dayOf, secondNumber } from '@/domain/days.ts'
+import type { DayRange } from '../monthsBack.ts'
 
 export interface ShownNote extends Note {
   /** of its month, from 1 */
@@ -32,11 +33,7 @@ export function noteMonths(notes: readonly Note[]): NoteMonth[] {
 }
 
 /** Which notes the notebook shows. */
-export interface NoteFilter {
+export interface NoteFilter extends DayRange {
   /** -1: of every case and of none */
   caseId: string | number
-  /** 0 any time; 1, 3, 6 the last months; 2 chosen days */
-  status: 0 | 1 | 2 | 3 | 6
-  startTime: string
-  endTime: string
 }
