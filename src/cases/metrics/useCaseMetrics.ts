@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { isSuccess, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import { logCase } from '@/shell/activityLog.ts'
@@ -16,13 +16,14 @@ export const noMetricRight = '非本人诊籍无权限添加指标'
 /** The indicators that are bound to a case, as cards in the order that the user has given them on this device. */
 export function useCaseMetrics(caseId: Id, record: ShownCase) {
   const flags = computed(() => (record.data?.flagList ?? []).filter(Boolean))
-  const changedPins = shallowRef<string[]>()
-  const pinIds = computed(() => changedPins.value ?? readPinnedIds(caseId, flags.value))
+  const pinIds = shallowRef<string[]>([])
+  // Another screen of the case may have changed them since.
+  watch(flags, (all) => (pinIds.value = readPinnedIds(caseId, all)), { immediate: true })
   const cards = computed(() => buildMetricCards(flags.value, pinIds.value))
 
   function savePins(ids: string[]): void {
     savePinnedIds(caseId, ids)
-    changedPins.value = ids
+    pinIds.value = ids
   }
 
   function togglePin({ id, pinned }: MetricCard): void {

@@ -60,6 +60,10 @@ export function useRecordList(id: Id) {
     if (!isLoading.value && records.value) await read(Math.floor(records.value.length / pageSize) + 1)
   }
 
+  /** After a change that leaves its place in the list as it is. */
+  const change = (id: Id, fields: Partial<CaseRecord>): void =>
+    void (records.value = records.value?.map((one) => (one.id === id ? { ...one, ...fields } : one)))
+
   const remove = ({ id: gone }: Pick<CaseRecord, 'id'>): void =>
     void (records.value = records.value?.filter((other) => other.id !== gone))
 
@@ -71,5 +75,5 @@ export function useRecordList(id: Id) {
   watch(activeRange, reload)
 
   const hasMore = computed(() => pageNum.value > 0 && pageNum.value < pages.value)
-  return reactive({ keyWord, activeRange, records, total, hasFailed, isLoading, hasMore, reload, loadMore, remove })
+  return reactive({ keyWord, activeRange, records, total, hasFailed, isLoading, hasMore, reload, loadMore, change, remove })
 }
