@@ -13,7 +13,8 @@ export function useCalendar(readStatuses: ReadStatuses, getWeekList: (day: strin
   const calendarYear = ref(0)
   /** 1 to 12 */
   const calendarMonth = ref(0)
-  const calendarStreak = ref(0)
+  /** undefined while it isn't known */
+  const calendarStreak = ref<number>()
   let request = 0
 
   /** The grid shows at once, and its statuses when the reminders have come: unless another month is wanted by then. */
@@ -34,6 +35,8 @@ export function useCalendar(readStatuses: ReadStatuses, getWeekList: (day: strin
   function openCalendarDrawer(): void {
     const present = now()
     calendarDrawerVisible.value = true
+    // It may have been counted for the other tab.
+    calendarStreak.value = undefined
     void buildCalendarData(present.getFullYear(), present.getMonth() + 1)
   }
 
