@@ -10,6 +10,7 @@ import type { WaterDay } from '@/domain/water.ts'
 import { $post, $read } from '@/shell/http.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
 import { useAppStore } from '@/shell/store.ts'
+import { ToastError } from '@/shell/toast.ts'
 import { addRecord } from '@/shell/usage.ts'
 import type { HomeTab } from '../page/ListBar.vue'
 import type { DayReminders } from '../schedule/useDayReminders.ts'
@@ -90,6 +91,7 @@ export function useWater(day: DayReminders, tab: Ref<HomeTab>) {
   /** `isWanted`: no other account has come meanwhile. */
   async function load(isWanted: () => boolean): Promise<boolean> {
     const date = today.value
+    isFailed.value = false
     const found = await getWaterData('', date)
     const drink = found ?? (found === null && isWanted() ? await addDrink() : undefined)
     if (!isWanted()) return false
@@ -139,6 +141,12 @@ export function useWater(day: DayReminders, tab: Ref<HomeTab>) {
 
   /** A cup may have been counted on a card or watch. The iOS shell has none for water. */
   const clockInUpdate = () => void (useAppStore().isIOS || getWaterInfo())
+
+  /** A cup belongs to the moment of its tap: just after midnight the new day has to show first, or the cup would be missing. */
+  function drinkClockIn(): Promise<void> {
+    day.refreshClock(true)
+    return cups.drinkClockIn()
+  }
 
   /** A tag for water was touched: it means the user himself, and today. */
   async function openFromTag(isClock: boolean): Promise<void> {
@@ -200,13 +208,14 @@ export function useWater(day: DayReminders, tab: Ref<HomeTab>) {
     drinks.changeDrink({ ...drink, drinkUser })
     void loadCards()
     const response = await $post('/drink/updateDrinkUser', { id: drink.id, drinkUser }).catch(() => undefined)
-    if (isSuccess(response?.data)) return
-    // The choice that is stored shows again.
+    if (response && !isSuccess(response.data)) ToastError(response.data.msg)
+    // One that was refused must not show, and what was read meanwhile may lack the one that is stored.
     void getWaterData('', today.value)
   }
 
   return {
     ...cups,
+    drinkClockIn,
     own,
     memberList,
     chosen,

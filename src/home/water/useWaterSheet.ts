@@ -17,8 +17,9 @@ export interface SettingMember {
 export function useWaterSheet(water: Water) {
   const { waterVisible } = water
 
-  const waterSettingMembers = computed<SettingMember[]>(() =>
-    (water.memberList.value ?? []).map((member) => {
+  /** undefined while they aren't known: a choice among nobody would undo the one that is stored */
+  const waterSettingMembers = computed<SettingMember[] | undefined>(() =>
+    water.memberList.value?.map((member) => {
       const locked = isYes(member.isOneself)
       return { member, locked, isSelect: locked || water.chosen.value.some(({ id }) => sameId(id, member.id)) }
     }),
@@ -28,6 +29,7 @@ export function useWaterSheet(water: Water) {
   watch(waterVisible, (isOpen) => isOpen && void water.getTakeUserList())
 
   function saveWaterMembers(ids: readonly Id[]): void {
+    if (!waterSettingMembers.value) return
     const wanted = waterSettingMembers.value.filter(({ member, locked }) => locked || ids.some((id) => sameId(id, member.id)))
     const isSame = wanted.length === water.chosen.value.length && wanted.every(({ isSelect }) => isSelect)
     if (!isSame) void water.confirmMember(wanted.map(({ member }) => member))

@@ -5,6 +5,7 @@ import { $get, $post } from '@/shell/http.ts'
 import { router } from '@/shell/router.ts'
 import { localStore } from '@/shell/storage.ts'
 import { failNext, failNoMore, holdNext, signInMother, signInVisitor } from '../../../tests/setup/account.ts'
+import { setClock } from '../../../tests/setup/clock.ts'
 import { addReminds, openHome } from '../../../tests/setup/home.ts'
 
 const today = dayOfDate(new Date())
@@ -54,6 +55,24 @@ test('a cup is counted once, however often the finger taps, and only when it is 
   await button('打卡').click()
   await expect.element(count()).toHaveTextContent('今日喝水2/8')
   expect(await cupsOf()).toHaveLength(2)
+})
+
+test('a cup that is drunk just after midnight shows on the new day', async () => {
+  await signInVisitor()
+  const tomorrow = addDays(today, 1)
+  setClock(`${today}T23:59:30`)
+  await openWater()
+  await button('打卡').click()
+  await expect.element(count()).toHaveTextContent('今日喝水1/8')
+  await new Promise((resolve) => setTimeout(resolve, 800))
+  // Who has just touched the screen keeps his day for a while.
+  setClock(`${tomorrow}T00:00:20`)
+  await expect.element(day(today)).toHaveAttribute('aria-current', 'date')
+  await button('打卡').click()
+  await expect.element(day(tomorrow)).toHaveAttribute('aria-current', 'date')
+  await expect.element(count()).toHaveTextContent('今日喝水1/8')
+  await expect.element(page.getByText('00:00', { exact: true })).toBeVisible()
+  expect([await cupsOf(), await cupsOf(tomorrow)]).toEqual([['23:59:30'], ['00:00:20']])
 })
 
 test('the cups of any day can be corrected, and the week shows what became of it', async () => {
@@ -143,6 +162,20 @@ test('the settings say whose water shows, and are not lost by closing', async ()
   await expect.element(page.getByText('修改成功')).toBeVisible()
   await expect.element(button('下一位成员')).not.toBeInTheDocument()
   await expect.poll(async () => (await readDrink()).drinkUser).toMatch(/^\d+$/)
+})
+
+test('members who can’t be read keep their cards when the settings are saved', async () => {
+  await signInVisitor({ family: true })
+  const { drinkUser } = await readDrink()
+  expect(drinkUser).toMatch(/\d;\d/)
+  await failNext('/remind/takeUserList', { status: 500, times: 99 })
+  await openWater()
+  await button('喝水设置').click()
+  await button('保存设置').click()
+  await button('确认').click()
+  await expect.element(page.getByText('修改成功')).toBeVisible()
+  await failNoMore()
+  expect((await readDrink()).drinkUser).toBe(drinkUser)
 })
 
 test('each touch of a tag counts one cup for the user himself, whatever he looks at, and the address forgets it', async () => {
