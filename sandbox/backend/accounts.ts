@@ -1,4 +1,5 @@
 import { randomInt, randomUUID, scryptSync, timingSafeEqual } from 'node:crypto'
+import type { RemindAllow } from '../../src/contract/takeUser.ts'
 import type { User } from '../../src/contract/user.ts'
 import { serverTime } from './dates.ts'
 import type { Db, Row } from './db.ts'
@@ -10,6 +11,8 @@ export interface Account extends Row, Omit<User, 'id'> {
   numberId: string
   passwordHash?: string
   huaweiId?: string
+  /** who may add reminders for him; missing: everybody who has him as a member */
+  remindAllowList?: RemindAllow[]
 }
 
 interface Session extends Row {
@@ -70,6 +73,12 @@ export function accountOfToken(db: Db, token: string | undefined): Account | und
 
 export function closeSession(db: Db, token: string | undefined): void {
   db.remove(sessions, (session) => session.token === token)
+}
+
+/** Signs it out everywhere and forgets it. */
+export function removeAccount(db: Db, account: Account): void {
+  db.remove(sessions, ({ accountId }) => accountId === account.id)
+  db.remove(accounts, (row) => row === account)
 }
 
 /** Nobody gets an SMS here: the console shows the code. */

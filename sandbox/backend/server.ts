@@ -10,6 +10,7 @@ import caseOf from './case.ts'
 import consultation from './consultation.ts'
 import { control } from './control.ts'
 import course from './course.ts'
+import dailySentence from './dailySentence.ts'
 import { padDates } from './dates.ts'
 import { Db } from './db.ts'
 import type { AllHandlers, Call } from './define.ts'
@@ -28,6 +29,7 @@ import { pictures } from './pictures.ts'
 import plant from './plant.ts'
 import push from './push.ts'
 import pushMessage from './pushMessage.ts'
+import puzzle from './puzzle.ts'
 import qualitative from './qualitative.ts'
 import recycle from './recycle.ts'
 import remind from './remind.ts'
@@ -40,6 +42,7 @@ import smsAlert from './smsAlert.ts'
 import system from './system.ts'
 import takeUser from './takeUser.ts'
 import textRemind from './textRemind.ts'
+import ticket from './ticket.ts'
 import tmpSecret from './tmpSecret.ts'
 import { tones } from './tones.ts'
 import user from './user.ts'
@@ -70,6 +73,9 @@ const all: AllHandlers = {
   ...drink,
   ...plant,
   ...mascot,
+  ...dailySentence,
+  ...puzzle,
+  ...ticket,
   ...textRemind,
   ...ai,
   ...system,

@@ -4,7 +4,9 @@ import { accountOf, accounts } from './accounts.ts'
 import type { Account } from './accounts.ts'
 import type { Db } from './db.ts'
 import { handlers, known, Refusal } from './define.ts'
+import { inviteLink } from './members.ts'
 import { answerInvitation, invite } from './pushMessage.ts'
+import { qrCode } from './qrCode.ts'
 import { reminds, shares } from './remindStore.ts'
 import { membersOf, oneself, takeUsers } from './takeUserStore.ts'
 import type { TakeUserRow } from './takeUserStore.ts'
@@ -26,7 +28,7 @@ export function toTakeUser(db: Db, row: TakeUserRow): TakeUser {
       userAvatar: linked.userSculpture,
       userNumId: linked.numberId,
       phone: linked.phone,
-      remindAllowList: allowAll,
+      remindAllowList: linked.remindAllowList ?? allowAll,
     }),
   }
 }
@@ -102,6 +104,23 @@ export default handlers<TakeUserEndpoints>({
   },
   'POST /remind/bindUser': ({ body, db, user }) => {
     link(db, known(db.find(takeUsers, body.id)), user)
+    return null
+  },
+  'POST /remind/copyInvite': ({ query, db, user }) => {
+    const member = ownMember(db, user, query.takeUserId)
+    if (member.userId) throw new Refusal(401, '该成员已关联账号')
+    return inviteLink('member', member.id)
+  },
+  'POST /remind/sharetakeuser/add': async ({ body: { userCategory, expireTime }, user }) => {
+    const { png } = await qrCode(`https://invite.example/family/${user.numberId}?kind=${userCategory}&until=${encodeURIComponent(expireTime)}`)
+    return Buffer.from(png).toString('base64')
+  },
+  'GET /remind/listAllow': ({ user }) => user.remindAllowList ?? allowAll,
+  'POST /remind/updateAllow': ({ body, user }) => {
+    user.remindAllowList = allowAll.map(({ userCategory }) => {
+      const asked = body.remindAllowList.find((each) => Number(each.userCategory) === userCategory)
+      return { userCategory, allow: Boolean(asked?.allow) }
+    })
     return null
   },
 })

@@ -1,10 +1,14 @@
 import type { UserEndpoints } from '../../src/contract/user.ts'
-import { accounts, addAccount, hashPassword, isPassword, openSession, sendSmsCode, toUser, useSmsCode } from './accounts.ts'
+import {
+  accounts, addAccount, hashPassword, isPassword, lastSmsCode, openSession, removeAccount, sendSmsCode, toUser, useSmsCode,
+} from './accounts.ts'
 import type { Account } from './accounts.ts'
 import type { Db } from './db.ts'
 import type { Call } from './define.ts'
 import { handlers, Refusal } from './define.ts'
+import { reminds, shares } from './remindStore.ts'
 import { seedFamily } from './seeds/index.ts'
+import { takeUsers } from './takeUserStore.ts'
 
 const byPhone = (db: Db, phone: string) => db.rows(accounts).find((account) => account.phone === phone)
 
@@ -12,7 +16,8 @@ const byPhone = (db: Db, phone: string) => db.rows(accounts).find((account) => a
 function register(db: Db, visitorId: unknown, values: Partial<Account>): Account {
   const visitor = db.rows(accounts).find(({ id, accountSource }) => accountSource === 3 && id === Number(visitorId))
   if (!visitor) return addAccount(db, { accountSource: 0, ...values })
-  return Object.assign(visitor, { accountSource: 0 }, values)
+  const userName = values.userName || `手机用户${visitor.id}`
+  return Object.assign(visitor, { accountSource: 0 }, values, { userName })
 }
 
 function signIn({ db, setHeader }: Pick<Call<unknown>, 'db' | 'setHeader'>, account: Account) {
@@ -92,6 +97,34 @@ export default handlers<UserEndpoints>({
   'GET /remind/getCurrentUser': ({ user }) => user.numberId,
   'POST /remind/modifyUserSculpture': ({ body: { userName, userSculpture, birthday }, user }) => {
     Object.assign(user, { userName, userSculpture }, birthday && { birthday })
+    return null
+  },
+
+  'POST /remind/getModifyPhoneCode': ({ query, db }) => {
+    if (byPhone(db, query.phone)) throw new Refusal(401, '该手机号已注册')
+    sendSmsCode(db, query.phone)
+    return null
+  },
+  'POST /remind/modifyPhone': ({ query: { phone, code }, db, user }) => {
+    if (byPhone(db, phone)) throw new Refusal(401, '该手机号已注册')
+    if (!code || lastSmsCode(db, phone) !== code) throw new Refusal(80006, '验证码错误')
+    useSmsCode(db, phone, code)
+    user.phone = phone
+    return null
+  },
+  'POST /remind/syncAccount': ({ query: { huaweiId }, db, user }) => {
+    const holder = db.rows(accounts).find((account) => account.huaweiId === huaweiId)
+    if (!huaweiId || (holder && holder !== user)) throw new Refusal(401, '该华为账号已绑定其他账号')
+    user.huaweiId = huaweiId
+    return null
+  },
+  // What others have of him stays; his own reminders and members go with him.
+  'POST /remind/logOff': ({ db, user }) => {
+    for (const member of db.rows(takeUsers)) if (member.userId === user.id && member.createBy !== user.id) member.userId = undefined
+    db.remove(takeUsers, ({ createBy }) => createBy === user.id)
+    const gone = new Set(db.remove(reminds, ({ createBy }) => createBy === user.id).map(({ id }) => id))
+    db.remove(shares, ({ remindId, userId }) => userId === user.id || gone.has(remindId))
+    removeAccount(db, user)
     return null
   },
 

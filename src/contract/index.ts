@@ -2,6 +2,7 @@ import type { AiEndpoints } from './ai.ts'
 import type { CaseEndpoints, NoteEndpoints } from './case.ts'
 import type { ConsultationEndpoints } from './consultation.ts'
 import type { CourseEndpoints } from './course.ts'
+import type { DailySentenceEndpoints } from './dailySentence.ts'
 import type { DrinkEndpoints } from './drink.ts'
 import type { ExploreEndpoints } from './explore.ts'
 import type { MascotEndpoints } from './mascot.ts'
@@ -9,6 +10,7 @@ import type { MedicineCategoryEndpoints, MedicineChestEndpoints, MedicineEndpoin
 import type { PlantEndpoints } from './plant.ts'
 import type { PushEndpoints } from './push.ts'
 import type { PushMessageEndpoints } from './pushMessage.ts'
+import type { PuzzleEndpoints } from './puzzle.ts'
 import type { QualitativeEndpoints } from './qualitative.ts'
 import type { RecycleEndpoints } from './recycle.ts'
 import type { RemindClockEndpoints, RemindEndpoints } from './remind.ts'
@@ -19,6 +21,7 @@ import type { SmsAlertEndpoints } from './smsAlert.ts'
 import type { SystemEndpoints } from './system.ts'
 import type { TakeUserEndpoints } from './takeUser.ts'
 import type { TextRemindEndpoints } from './textRemind.ts'
+import type { TicketEndpoints } from './ticket.ts'
 import type { TmpSecretEndpoints } from './tmpSecret.ts'
 import type { UserEndpoints } from './user.ts'
 import type { WechatEndpoints } from './wechat.ts'
@@ -48,6 +51,9 @@ export interface Endpoints
     ExploreEndpoints,
     PlantEndpoints,
     MascotEndpoints,
+    DailySentenceEndpoints,
+    PuzzleEndpoints,
+    TicketEndpoints,
     TextRemindEndpoints,
     AiEndpoints,
     SystemEndpoints,

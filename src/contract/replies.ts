@@ -3,11 +3,14 @@ import { anyId, list, listIfAny, numberId, record, recordIfAny, text, textIfAny 
 import type { Check } from './checks.ts'
 import type { Consultation } from './consultation.ts'
 import type { Drink, DrinkClock, DrinkDay } from './drink.ts'
+import type { KnowledgeItem, KnowledgeLists } from './explore.ts'
 import type { Endpoints } from './index.ts'
 import type { MascotText } from './mascot.ts'
 import type {
   AdviceEntry, ChestActivity, ChestScore, Medicine, MedicineCategory, MedicineChest, MedicineSearch, StockLedgerEntry,
 } from './medicine.ts'
+import type { Plant } from './plant.ts'
+import type { PuzzleInfo, PuzzleMember, PuzzleRecord, PuzzleRoom } from './puzzle.ts'
 import type { Flag, FlagRecord, Qualitative, QualitativeField, SceneTag } from './qualitative.ts'
 import type { Remind, RemindClock, RemindFeedback, RemindPause, RemindTakeTime, TreatmentCourse } from './remind.ts'
 import type { RemindShareUser } from './remindShare.ts'
@@ -15,6 +18,7 @@ import type { FoundUser, ShareMember } from './sharing.ts'
 import type { SmsContact } from './smsAlert.ts'
 import type { RingTone } from './system.ts'
 import type { RemindAllow, TakeUser } from './takeUser.ts'
+import type { Ticket, TicketMessage, TicketWriter } from './ticket.ts'
 
 /**
  * What replies are checked for, where they enter (`http.ts`). A new endpoint that answers with records which a screen
@@ -196,6 +200,64 @@ const drinkFields = {
   createTime: text,
 }
 
+const knowledgeItem = record<KnowledgeItem>({
+  id: anyId,
+  name: text,
+  img: textIfAny,
+  img1: textIfAny,
+  category: textIfAny,
+  flavor: textIfAny,
+  purpose: textIfAny,
+  effect: textIfAny,
+  manu: textIfAny,
+  compose: textIfAny,
+  characteristic: textIfAny,
+  remark: textIfAny,
+  source: textIfAny,
+  favoriteTime: textIfAny,
+})
+const knowledge = record<KnowledgeLists>({ exploreList: list(knowledgeItem), formulaList: list(knowledgeItem) })
+
+const plant = record<Plant>({
+  id: numberId,
+  name: text,
+  ename: text,
+  tags: list(text),
+  rare: text,
+  meaning: text,
+  story: text,
+  stages: list(text),
+  unlockMission: textIfAny,
+  collectedAt: textIfAny,
+  clockDate: textIfAny,
+})
+
+const puzzleInfo = record<PuzzleInfo>({ id: anyId, image: text, type: text })
+const puzzleRoom = record<PuzzleRoom>({
+  id: anyId,
+  name: text,
+  openId: text,
+  puzzleInfo,
+  puzzleUserList: list(record<PuzzleMember>({ id: anyId, userName: text, userSculpture: text })),
+  puzzleInfoList: list(record<PuzzleRecord>({ id: anyId, name: text, date: text, puzzleInfo })),
+})
+
+const writer = record<TicketWriter>({ userName: text, userSculpture: text })
+const ticket = record<Ticket>({
+  id: anyId,
+  content: text,
+  contact: text,
+  imageList: list(text),
+  device: text,
+  rate: textIfAny,
+  reason: textIfAny,
+  liked: textIfAny,
+  createTime: text,
+})
+const ticketMessage = record<TicketMessage>({
+  id: anyId, role: text, userName: text, userSculpture: text, content: text, imageList: list(text), createTime: text,
+})
+
 const replies: { [Key in keyof Endpoints]?: Check<Endpoints[Key]['data']> } = {
   'GET /remind/getRemindClockList': list(remind),
   'GET /remind/getRemindList1': list(remind),
@@ -264,6 +326,26 @@ const replies: { [Key in keyof Endpoints]?: Check<Endpoints[Key]['data']> } = {
   ),
   'GET /remind/ip/writing': list(record<MascotText>({ content: text })),
   'GET /system/getAudioList': list(record<RingTone>({ id: numberId, name: text, keyValue: text, createBy: text })),
+
+  'GET /explore/indexCarouselList': knowledge,
+  'GET /explore/indexRecommendList': knowledge,
+  'GET /explore/medicineList': list(knowledgeItem),
+  'GET /explore/searchName': knowledge,
+  'GET /explore/findById': knowledgeItem,
+  'GET /explore/findFormulaById': knowledgeItem,
+  'GET /explore/favoriteList': knowledge,
+  'GET /plant/list': record<Endpoints['GET /plant/list']['data']>({ list: list(plant) }),
+  'GET /puzzle/room/center': recordIfAny(puzzleRoom),
+  'GET /puzzle/room/list': record<Endpoints['GET /puzzle/room/list']['data']>({ puzzleRoomList: list(puzzleRoom), typeList: list(text) }),
+  'GET /puzzle/room/detail': puzzleRoom,
+  'GET /puzzle/info/list': record<Endpoints['GET /puzzle/info/list']['data']>({ puzzleInfoList: list(puzzleInfo) }),
+  'GET /ticket/user/info/list': record<Endpoints['GET /ticket/user/info/list']['data']>({
+    pageVo: record<{ data: Ticket[]; pages: number }>({ data: list(ticket) }),
+    user: writer,
+  }),
+  'GET /ticket/user/info/detail': ticket,
+  'GET /ticket/user/msg/list': record<{ data: TicketMessage[] }>({ data: list(ticketMessage) }),
+  'GET /remind/listAllow': list(record<RemindAllow>({})),
 }
 
 /** The data of a successful reply in the form that its type promises. Throws when nothing of it can be used. */

@@ -58,4 +58,12 @@ export interface TakeUserEndpoints {
   'POST /remind/processInvitation': { query: { type: InvitationAnswer }; body: PushMessage; data: null }
   /** Accepts a member link: joins the account `userId` to the inviter's member `id`. */
   'POST /remind/bindUser': { body: { id: Id; userId: Id }; data: null }
+  /** Link by which somebody joins his account to the member `takeUserId`, who has none yet. */
+  'POST /remind/copyInvite': { query: { takeUserId: Id }; data: string }
+  /** Invites whoever scans the code until `expireTime`. The reply is a PNG in Base64. */
+  'POST /remind/sharetakeuser/add': { body: { type: 0; userCategory: 1 | 2; expireTime: string }; data: string }
+  /** Who may add reminders for this account. */
+  'GET /remind/listAllow': { data: RemindAllow[] }
+  /** The whole list. */
+  'POST /remind/updateAllow': { body: { remindAllowList: RemindAllow[] }; data: null }
 }

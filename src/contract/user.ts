@@ -69,6 +69,14 @@ export interface UserEndpoints {
     body: { id: Id; userName: string; userSculpture: string; birthday?: string }
     data: null
   }
+  /** Sends an SMS code to the new number. */
+  'POST /remind/getModifyPhoneCode': { query: { phone: string }; data: null }
+  /** Refused with 80006 when the code is wrong. */
+  'POST /remind/modifyPhone': { query: { phone: string; code: string }; data: null }
+  /** Joins the account of a Huawei watch to this one. */
+  'POST /remind/syncAccount': { query: { huaweiId: string }; data: null }
+  /** Closes the account for good. */
+  'POST /remind/logOff': { data: null }
   /** Counts one use of a home-screen card. */
   'POST /remind/recordUser': { query: { token: string; cardType: string }; data: null }
   'POST /record/uploadErrorLog': { body: { errorLog: string }; data: null }

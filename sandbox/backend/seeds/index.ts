@@ -7,6 +7,7 @@ import { addFamily, familyPassword } from './family.ts'
 import type { Family } from './family.ts'
 import { seedMedicines } from './medicines.ts'
 import { seedNotices } from './notices.ts'
+import { seedPuzzles } from './puzzles.ts'
 import { seedReminds } from './reminds.ts'
 import { seedWater } from './water.ts'
 
@@ -23,6 +24,7 @@ const seeds = {
   cases: seedCases,
   water: seedWater,
   notices: seedNotices,
+  puzzles: seedPuzzles,
 } satisfies Record<string, Seed>
 
 export type SeedName = keyof typeof seeds
