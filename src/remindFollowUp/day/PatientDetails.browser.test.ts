@@ -5,6 +5,7 @@ import { addDays, dayOfDate } from '@/domain/days.ts'
 import { $get, $post } from '@/shell/http.ts'
 import { $routPush, router } from '@/shell/router.ts'
 import { localStore } from '@/shell/storage.ts'
+import { isTold } from '@/shell/tellScreens.ts'
 import { readTodayPlant } from '@/shell/todayPlant.ts'
 import { answerNext, failNext, holdNext, signInRegistered } from '../../../tests/setup/account.ts'
 import { setClock } from '../../../tests/setup/clock.ts'
@@ -76,6 +77,21 @@ test('only a day on which nobody has a dose left grows a plant', async () => {
   await $routPush({ path: '/patientDetails', query: queryOf(father) })
   for (const time of ['00:10', '23:50']) await dose('鱼油', time).click()
   await vi.waitFor(() => expect(readTodayPlant()?.plant).toBeTruthy())
+})
+
+test('on a past day a tap takes one missed dose, and the home screen learns of a pause', async () => {
+  await openScreen('/patientDetails', queryOf(mother, addDays(today, -1)))
+  await page.getByRole('button', { name: /^补卡/ }).click()
+  await shows('打卡成功')
+  expect(page.getByRole('checkbox', { checked: true }).elements()).toHaveLength(1)
+  expect(isTold('reminders')).toBe(true)
+
+  await page.getByRole('button', { name: '降压片 更多操作' }).click()
+  await expect.element(page.getByRole('button', { name: '查看', exact: true })).toBeVisible()
+  await page.getByRole('button', { name: '暂停服用' }).click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await shows('已暂停提醒')
+  await vi.waitFor(() => expect(isTold('reminders')).toBe(true))
 })
 
 test('a day that could not be read is not an empty one, and an older state says that it is old', async () => {

@@ -55,6 +55,10 @@ export interface DoseOptions {
   tell?: (change: DoseChange) => boolean | void
   /** What a clock-in tells the backend of the doses that stay open on its day: their number, unless the screen knows better. */
   count?: (open: number) => number | undefined
+  /** On a past day the button of a card takes one missed dose a tap, and not all of them. */
+  makesUpSingly?: boolean
+  /** what the menu of a card calls the way to its details */
+  detailsName?: string
   /** Clock-ins of the range that the screen knows. Every seventh asks a visitor to register; without this nobody is asked. */
   visitorClocks?: () => number
 }

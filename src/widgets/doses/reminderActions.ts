@@ -46,13 +46,13 @@ export function getActions(runs: boolean, remind: ActedOn): ReminderAction[] {
 }
 
 /** The items of the menu behind a card's dots. Sharing has an icon in its head. */
-export function menuItems(runs: boolean, remind: ActedOn): ReminderAction[] {
+export function menuItems(runs: boolean, remind: ActedOn, detailsName = '详情'): ReminderAction[] {
   const [isShared, isEnded] = [isYes(remind.isShare), isYes(remind.isCutOff)]
-  if (!mayChange(remind)) return [...action('详情', 'checkReminder'), ...action('删除', 'logoutReminder')]
+  if (!mayChange(remind)) return [...action(detailsName, 'checkReminder'), ...action('删除', 'logoutReminder')]
   return [
     ...action('记录', 'popupRecord'),
     ...(isShared ? [] : edit(runs, isEnded)),
-    ...action('详情', 'checkReminder'),
+    ...action(detailsName, 'checkReminder'),
     ...action(isYes(remind.isPause) ? '继续服用' : '暂停服用', 'pauseReminder', runs && !isShared),
     ...action(runs || !isEnded ? '结束用药' : '重启', 'clostStop', !isShared),
     ...action('删除', 'logoutReminder', isShared),

@@ -21,7 +21,7 @@ export type Doses = ReturnType<typeof useDoses>
 /** What a card shows and does beside its record: its host gives it all of it as one object. */
 export type CardHost = Pick<
   Doses,
-  'clocking' | 'celebrating' | 'clockIn' | 'addRemindFeedback' | 'changeTime' | 'choiceButton' | 'clockAnimateEnd'
+  'clocking' | 'celebrating' | 'clockIn' | 'makesUpSingly' | 'addRemindFeedback' | 'changeTime' | 'choiceButton' | 'clockAnimateEnd'
 >
 
 /** The card whose menu was asked for; each asking is a new object. */
@@ -43,7 +43,8 @@ export interface ChosenCard {
  *
  * Every change is sent at once, whatever else is under way, and shows when it is stored.
  */
-export function useDoses(day: DoseDay, { celebrates, onChange, tell, count, visitorClocks }: DoseOptions = {}) {
+export function useDoses(day: DoseDay, options: DoseOptions = {}) {
+  const { celebrates, onChange, tell, count, makesUpSingly = false, detailsName, visitorClocks } = options
   const store = useAppStore()
   const records = useDoseRecords(day)
   const sound = useClockFeedback()
@@ -106,6 +107,8 @@ export function useDoses(day: DoseDay, { celebrates, onChange, tell, count, visi
     makeupClock,
     reclockDose,
     addRemindFeedback,
+    makesUpSingly,
+    detailsName,
     ...useTakenTime(day, records),
     chosen,
     choiceButton,

@@ -41,6 +41,7 @@ async function show(first: ShownCard[], currenTime = today) {
     clocking: shallowRef([]),
     celebrating,
     clockIn,
+    makesUpSingly: false,
     clockAnimateEnd: (id) => (celebrating.value = celebrating.value.filter((other) => other !== id)),
     addRemindFeedback: async (card, slot) => void (slot && (await clockIn(card, slot))),
     changeTime() {},
