@@ -13,6 +13,8 @@ export interface Candidate {
   userName?: string | null
   /** the user himself */
   isOneself?: YesNo
+  /** only an account that was searched for has it */
+  invitee?: object
 }
 
 /** The accounts with which a reminder will be shared, in the order in which they were chosen. The share sheet waits for them. */
@@ -22,11 +24,12 @@ export function useShareChoice() {
   const isSame = (userId: Id | undefined) => (item: ShareChoice) => sameId(item.userId, userId)
   const itemOf = ({ userId }: Candidate) => userItems.value.find(isSame(userId))
 
-  function toggle({ userId, userNickName, nickName, userName }: Candidate): void {
+  function toggle({ userId, userNickName, nickName, userName, invitee }: Candidate): void {
     if (!userId) return
+    const name = userNickName || (invitee ? userName || nickName : nickName || userName) || ''
     userItems.value = userItems.value.some(isSame(userId))
       ? userItems.value.filter((item) => !isSame(userId)(item))
-      : [...userItems.value, { userId, isPush: false, name: userNickName || nickName || userName || '' }]
+      : [...userItems.value, { userId, isPush: false, name }]
   }
 
   const setPush = ({ userId }: Candidate, isPush: boolean) =>
