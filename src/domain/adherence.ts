@@ -32,18 +32,22 @@ export function countPunctualPairs(clocks: readonly number[], times: readonly nu
   const free = [...clocks]
   let count = 0
   for (const time of times) {
-    let nearest = 0
-    for (let i = 1; i < free.length; i++) {
-      if (Math.abs(free[i]! - time) < Math.abs(free[nearest]! - time)) nearest = i
+    let nearest = -1
+    let least = minutes + 1
+    for (let i = 0; i < free.length; i++) {
+      const distance = Math.abs(free[i]! - time)
+      if (distance < least) [nearest, least] = [i, distance]
     }
-    if (!free.length || Math.abs(free[nearest]! - time) > minutes) continue
-    free.splice(nearest, 1)
+    if (nearest < 0) continue
+    free[nearest] = Number.NaN
     count++
   }
   return count
 }
 
-const ascending = (minutes: number[]) => minutes.sort((a, b) => a - b)
+// Most are in order, and there are tens of thousands of days to look at.
+const ascending = (minutes: number[]) =>
+  minutes.some((minute, at) => minute < minutes[at - 1]!) ? minutes.sort((a, b) => a - b) : minutes
 
 /** The minute at which a dose was taken. One that was made up on a later day was not taken in time, whatever the hour. */
 export function minuteTaken({ clockDate, createTime }: RemindClock, takeUser: Remind['takeUser'], tz?: TzAdapter | null): number {
@@ -55,22 +59,14 @@ export function minuteTaken({ clockDate, createTime }: RemindClock, takeUser: Re
   return isSameDay ? minuteOfDay(formatServerTime(tz, createTime, clockDate, takeUser)) : Number.NaN
 }
 
-interface Taken {
-  /** what names the doses: each counts once */
-  names: string[]
-  minutes: number[]
-}
-
-function takenByDay({ clockList = [], takeUser }: Remind, tz?: TzAdapter | null): Map<number, Taken> {
-  const days = new Map<number, Taken>()
+/** The doses that were taken, by the day that they were for. One that was clocked in twice counts once. */
+function takenByDay({ clockList = [] }: Remind): Map<number, RemindClock[]> {
+  const days = new Map<number, RemindClock[]>()
   for (const clock of clockList) {
     const date = dayNumber(clock.clockDate)
-    let taken = days.get(date)
-    if (!taken) days.set(date, (taken = { names: [], minutes: [] }))
-    if (taken.names.includes(clock.clockTime)) continue
-    taken.names.push(clock.clockTime)
-    const minute = minuteTaken(clock, takeUser, tz)
-    if (!Number.isNaN(minute)) taken.minutes.push(minute)
+    const taken = days.get(date)
+    if (!taken) days.set(date, [clock])
+    else if (!taken.some(({ clockTime }) => clockTime === clock.clockTime)) taken.push(clock)
   }
   return days
 }
@@ -81,7 +77,7 @@ export function adherenceOf(remind: Remind, tz?: TzAdapter | null): (day: string
   const until = lastDay(remind, 'first')
   const [first, last] = [dayNumber(firstDay(remind)), dayNumber(until)]
   const isDue = repeatRule(remind)
-  const taken = takenByDay(remind, tz)
+  const taken = takenByDay(remind)
 
   // Between two changes, all days but the first and the last ones have the same take times.
   const changes = (remind.remindTakeTimeList ?? []).map(({ createTime }) => deviceDay(tz, createTime, takeUser))
@@ -109,10 +105,11 @@ export function adherenceOf(remind: Remind, tz?: TzAdapter | null): (day: string
     if (!(date >= first) || date > last || !isDue(date)) return undefined
     const times = timesOn(day, date)
     if (!times.length) return undefined
-    const { names, minutes } = taken.get(date) ?? { names: [], minutes: [] }
+    const clocks = taken.get(date) ?? []
+    const minutes = clocks.map((clock) => minuteTaken(clock, takeUser, tz)).filter((minute) => !Number.isNaN(minute))
     return {
       planned: times.length,
-      taken: Math.min(names.length, times.length),
+      taken: Math.min(clocks.length, times.length),
       punctual: countPunctualPairs(ascending(minutes), times),
     }
   }
