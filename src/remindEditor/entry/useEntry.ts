@@ -35,10 +35,10 @@ export function useEntry({ form, ways, plan, times, takeUsers, cases, chests, me
     if (takeUser.id) takeUsers.setTakeUser(takeUser)
   }
 
-  /** Links the case, and chooses the person it is about where he is among the members. */
+  /** Links the case, and chooses the person it is about where he is among the members. A stage stays with its own. */
   async function linkCase(id: Id) {
     const found = await $read('/case/caseDetail', { id })
-    if (!found) return
+    if (!found || (form.kind === 'stage' && found.nickName !== form.takeUserName)) return
     const member = takeUsers.userListData.find(({ nickName }) => nickName === found.nickName)
     if (member) takeUsers.setTakeUser(member)
     cases.chooseCase(found)
