@@ -22,9 +22,17 @@ const text = (dose: unknown) => String(dose ?? '')
 const newest = (history: RemindTakeTime[] = []) =>
   [...history].sort((a, b) => secondNumber(a.createTime) - secondNumber(b.createTime)).pop()
 
-/** Without a dose the entry stands for the reminder's own. */
-const enter = (id: Id, { takeTime, dose }: Times): Promise<Saved> =>
-  savedBy($post('/remind/updateRemindTakeTime', { id, takeTime, dose }))
+/** When a reminder got its last entry. */
+const enteredAt = new Map<string, number>()
+
+/** Without a dose the entry stands for the reminder's own. Two of the same second would have no order. */
+async function enter(id: Id, { takeTime, dose }: Times): Promise<Saved> {
+  const wait = (enteredAt.get(String(id)) ?? 0) + 1000 - Date.now()
+  if (wait > 0) await new Promise((resolve) => window.setTimeout(resolve, Math.min(wait, 1000)))
+  const saved = await savedBy($post('/remind/updateRemindTakeTime', { id, takeTime, dose }))
+  enteredAt.set(String(id), Date.now())
+  return saved
+}
 
 /**
  * Sees to it that a reminder has a first entry: a change would otherwise be the only one and hold for every day, and the

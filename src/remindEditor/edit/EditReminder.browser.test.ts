@@ -227,6 +227,9 @@ test('an unsteady finger saves once, and a login that expires costs nothing that
   window.clearInterval(taps)
   // The refused change was taken back in between.
   expect((await historyOf(remind.id)).slice(1)).toEqual(['08:00;20:00 1', '08:00;20:00 3', '08:00;20:00 1', '08:00;20:00 3'])
+  // Only their times tell which of them holds.
+  const { remindTakeTimeList = [] } = (await $post('/remindFeedback/getRemindDetails', { remindId: remind.id })).data.data!
+  expect(new Set(remindTakeTimeList.map(({ createTime }) => createTime)).size).toBe(5)
 })
 
 test('a reminder in the phone of the person who takes it is left to that phone', async () => {
