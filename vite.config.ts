@@ -112,7 +112,7 @@ export default defineConfig({
   },
   optimizeDeps: {
     include: [
-      'vue', 'vue-router', 'pinia', 'dayjs', 'dompurify', 'vant/es', 'vitest-browser-vue',
+      'vue', 'vue-router', 'dayjs', 'dompurify', 'vant/es', 'vitest-browser-vue',
       'cos-js-sdk-v5', 'cropperjs', 'zxing-wasm/reader', 'markdown-it', '@noble/ciphers/aes.js', 'modern-screenshot', 'vue-draggable-plus',
       '@tiptap/pm/model', '@tiptap/pm/state', ...editorParts, ...kitStyles,
     ],

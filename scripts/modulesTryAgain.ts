@@ -1,5 +1,7 @@
 import type { Plugin } from 'vite'
 
+const load = 'const $load=a=>import(a).catch(()=>import(a)).catch(()=>import(a+"?"+Date.now()));'
+
 /**
  * A piece of the application that failed to load once must not stay missing until the app restarts: many of the web views
  * in use remember a module that failed, and never ask for it again. In a build each `import()` therefore tries once more,
@@ -20,9 +22,8 @@ export function modulesTryAgain(): Plugin {
       handler(_options, bundle) {
         for (const file of Object.values(bundle)) {
           if (file.type !== 'chunk') continue
-          file.code = file.code.replace(/\bimport\(([`'"])(\.[^`'"]+\.js)\1\)/g, (load, _quote, address) =>
-            [load, `.catch(()=>${load})`, `.catch(()=>import("${address}?"+Date.now()))`].join(''),
-          )
+          const code = file.code.replace(/\bimport\(([`'"]\.[^`'"]+\.js[`'"])\)/g, '$load($1)')
+          if (code !== file.code) file.code = load + code
         }
       },
     },

@@ -9,7 +9,7 @@ import { detectPhoneModel } from '@/shell/phone/phoneModel.ts'
 import App from './shell/root/App.vue'
 import './shell/popups/overlay.ts'
 import { installRoutes, router } from './shell/router.ts'
-import { pinia, useAppStore } from './shell/store.ts'
+import { useAppStore } from './shell/store.ts'
 import { dropStrayTaps } from './shell/strayTaps.ts'
 import './shell/base.css'
 
@@ -22,7 +22,7 @@ router.beforeEach(unknownAddressGuard)
 dropStrayTaps()
 useAppStore().setPhoneModel(detectPhoneModel())
 
-createApp(App).use(pinia).use(router).use(installDirectives).mount('#app')
+createApp(App).use(router).use(installDirectives).mount('#app')
 
 // Behind the first screen: the user will soon ask for another.
 void router.isReady().then(framePainted).then(fetchScreens).catch(() => {})

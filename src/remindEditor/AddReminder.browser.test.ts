@@ -9,7 +9,6 @@ import App from '@/shell/root/App.vue'
 import { settleEntries } from '@/shell/phone/settleEntries.ts'
 import { $routPush, installRoutes, router } from '@/shell/router.ts'
 import { localStore } from '@/shell/storage.ts'
-import { pinia } from '@/shell/store.ts'
 import { answerNext, failNext, signInVisitor } from '../../tests/setup/account.ts'
 import { setClock } from '../../tests/setup/clock.ts'
 import { hostedBy } from '../../tests/setup/phone.ts'
@@ -36,7 +35,7 @@ const isAt = (path: string) => vi.waitFor(() => expect(router.currentRoute.value
 async function open(query: Record<string, string> = {}, { family = false } = {}) {
   await signInVisitor({ family })
   await router.replace('/remindMeds')
-  render(App, { global: { plugins: [pinia, router], stubs: { transition: false } } })
+  render(App, { global: { plugins: [router], stubs: { transition: false } } })
   await shows('remindMeds')
   await $routPush({ path: '/addReminder', query })
   // Every section takes taps at once.

@@ -1,11 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
-import { createPinia, setActivePinia } from 'pinia'
-import { useAppStore } from './store.ts'
+import { AppStore } from './store.ts'
 
-beforeEach(() => {
-  localStorage.clear()
-  setActivePinia(createPinia())
-})
+beforeEach(() => localStorage.clear())
 
 test.each([
   [null, { waterVoice: true, clockVoice: true }],
@@ -13,12 +9,12 @@ test.each([
   ['no JSON', { waterVoice: true, clockVoice: true }],
 ])('stored sounds %s are read as %o', (stored, voiceSet) => {
   if (stored) localStorage.setItem('voiceSet', stored)
-  expect(useAppStore().voiceSet).toEqual(voiceSet)
+  expect(new AppStore().voiceSet).toEqual(voiceSet)
   expect(localStorage.getItem('voiceSet')).toBe(stored)
 })
 
 test('the rating pop-up is offered once per installation, and declining uses the offer up', () => {
-  const store = useAppStore()
+  const store = new AppStore()
   store.setDianZanData({ isDianZanPopup: true })
   expect(store.dianZanData).toEqual({ isDianZanPopup: true, type: 'normal' })
   store.setDianZanData({ isDianZanPopup: false, type: 'noNormal' })
@@ -27,7 +23,7 @@ test('the rating pop-up is offered once per installation, and declining uses the
 })
 
 test('settings of the registration prompt are never mixed with those before', () => {
-  const store = useAppStore()
+  const store = new AppStore()
   store.setRegisterData({ mode: 'interrupt', cancelText: '取消', callback: () => {} })
   store.setRegisterData({ isRegister: true, routePath: '/addReminder' })
   expect(store.registerData).toEqual({

@@ -1,12 +1,8 @@
-import { createPinia, defineStore, setActivePinia } from 'pinia'
+import { reactive } from 'vue'
 import type { Id } from '@/contract/core.ts'
 import type { PhoneModel } from './phone/phoneModel.ts'
 import { onOtherPerson } from './enterAccount.ts'
 import { localStore } from './storage.ts'
-
-/** The one store instance; services read it without a component around them. */
-export const pinia = createPinia()
-setActivePinia(pinia)
 
 export interface RegisterData {
   /** text of the cancel button */
@@ -29,75 +25,79 @@ const emptyRegisterData = (): RegisterData => ({
 })
 
 /** What the root screen and the screens share for the length of a run. */
-export const useAppStore = defineStore('app', {
-  state: () => ({
-    phoneModel: localStore.known('phoneModel') as PhoneModel | null,
-    /** the login state changed */
-    refreshField: false,
-    /** the tab bar may show; off while the keyboard is open */
-    isTabbar: true,
-    registerData: emptyRegisterData(),
-    /** the registration prompt is open */
-    bindTouch: false,
-    /** rises each time a visitor has bound a phone number */
-    bindRefreshTick: 0,
-    voiceSet: { waterVoice: true, clockVoice: true, ...localStore.readJson('voiceSet') },
-    dianZanData: { isDianZanPopup: false, type: 'normal' },
-  }),
-  getters: {
-    isHOM: (state) => state.phoneModel === 'HOM',
-    isOpenHarmony: (state) => state.phoneModel === 'OpenHarmony',
-    isAndroid: (state) => state.phoneModel === 'Android',
-    isIOS: (state) => state.phoneModel === 'IOS',
-  },
-  actions: {
-    setPhoneModel(model: PhoneModel) {
-      this.phoneModel = model
-      localStore.set('phoneModel', model)
-    },
-    changeRefreshField(on: boolean) {
-      this.refreshField = on
-    },
-    setIsTabbar(on: boolean) {
-      this.isTabbar = on
-    },
-    setBindTouch(open: boolean) {
-      this.bindTouch = open
-    },
-    setRegisterData(data: Partial<RegisterData>) {
-      this.registerData = {
-        ...emptyRegisterData(),
-        ...Object.fromEntries(Object.entries(data).filter(([, value]) => value)),
-      }
-    },
-    setBindRefreshTick() {
-      this.bindRefreshTick++
-    },
-    /** Offers the rating pop-up at most once per installation: any first call uses the offer up. */
-    setDianZanData({ isDianZanPopup, type }: { isDianZanPopup: boolean; type?: string }) {
-      const offered = localStore.get('isDianZanPopUp')
-      this.dianZanData = { isDianZanPopup: isDianZanPopup && !offered, type: type || 'normal' }
-      localStore.set('isDianZanPopUp', 'true')
-    },
-    setWaterVoice(on: boolean) {
-      this.setVoiceSet({ waterVoice: on })
-    },
-    setClockVoice(on: boolean) {
-      this.setVoiceSet({ clockVoice: on })
-    },
-    setVoiceSet(part: Partial<{ waterVoice: boolean; clockVoice: boolean }>) {
-      Object.assign(this.voiceSet, part)
-      localStore.writeJson('voiceSet', this.voiceSet)
-    },
-  },
-})
+export class AppStore {
+  phoneModel: PhoneModel | null = localStore.known('phoneModel')
+  /** the login state changed */
+  refreshField = false
+  /** the tab bar may show; off while the keyboard is open */
+  isTabbar = true
+  registerData = emptyRegisterData()
+  /** the registration prompt is open */
+  bindTouch = false
+  /** rises each time a visitor has bound a phone number */
+  bindRefreshTick = 0
+  voiceSet = { waterVoice: true, clockVoice: true, ...localStore.readJson('voiceSet') }
+  dianZanData = { isDianZanPopup: false, type: 'normal' }
 
-export const useCommonStore = defineStore('common', {
-  state: () => ({ medicineId: null as Id | null }),
-  actions: {
-    setMedicineId(id: Id | null) {
-      this.medicineId = id
-    },
+  get isHOM() {
+    return this.phoneModel === 'HOM'
+  }
+  get isOpenHarmony() {
+    return this.phoneModel === 'OpenHarmony'
+  }
+  get isAndroid() {
+    return this.phoneModel === 'Android'
+  }
+  get isIOS() {
+    return this.phoneModel === 'IOS'
+  }
+
+  setPhoneModel(model: PhoneModel) {
+    this.phoneModel = model
+    localStore.set('phoneModel', model)
+  }
+  changeRefreshField(on: boolean) {
+    this.refreshField = on
+  }
+  setIsTabbar(on: boolean) {
+    this.isTabbar = on
+  }
+  setBindTouch(open: boolean) {
+    this.bindTouch = open
+  }
+  setRegisterData(data: Partial<RegisterData>) {
+    const given = Object.fromEntries(Object.entries(data).filter(([, value]) => value))
+    this.registerData = { ...emptyRegisterData(), ...given }
+  }
+  setBindRefreshTick() {
+    this.bindRefreshTick++
+  }
+  /** Offers the rating pop-up at most once per installation: any first call uses the offer up. */
+  setDianZanData({ isDianZanPopup, type }: { isDianZanPopup: boolean; type?: string }) {
+    const offered = localStore.get('isDianZanPopUp')
+    this.dianZanData = { isDianZanPopup: isDianZanPopup && !offered, type: type || 'normal' }
+    localStore.set('isDianZanPopUp', 'true')
+  }
+  setWaterVoice(on: boolean) {
+    this.setVoiceSet({ waterVoice: on })
+  }
+  setClockVoice(on: boolean) {
+    this.setVoiceSet({ clockVoice: on })
+  }
+  setVoiceSet(part: Partial<{ waterVoice: boolean; clockVoice: boolean }>) {
+    Object.assign(this.voiceSet, part)
+    localStore.writeJson('voiceSet', this.voiceSet)
+  }
+}
+
+const app = reactive(new AppStore())
+export const useAppStore = () => app
+
+const common = reactive({
+  medicineId: null as Id | null,
+  setMedicineId(id: Id | null) {
+    this.medicineId = id
   },
 })
-onOtherPerson(() => useCommonStore().$reset())
+export const useCommonStore = () => common
+onOtherPerson(() => common.setMedicineId(null))

@@ -6,7 +6,6 @@ import type { LocationQueryRaw, RouteRecordRaw } from 'vue-router'
 import { routes } from '@/routes.ts'
 import App from '@/shell/root/App.vue'
 import { $routPush, installRoutes, router } from '@/shell/router.ts'
-import { pinia } from '@/shell/store.ts'
 
 /** A plain page stands for the home screen: nothing of it loads, and Back leads there. */
 const home = defineComponent({ name: 'remindMeds', render: () => h('main', h('h1', '首页')) })
@@ -17,7 +16,7 @@ export async function openScreen(path: string, query: LocationQueryRaw = {}): Pr
   if (!isInstalled) installRoutes(routes.map((route) => (route.path === '/remindMeds' ? { ...route, component: home } : route) as RouteRecordRaw))
   isInstalled = true
   await router.replace('/remindMeds')
-  await render(App, { global: { plugins: [pinia, router], stubs: { transition: false } } })
+  await render(App, { global: { plugins: [router], stubs: { transition: false } } })
   await expect.element(page.getByText('首页')).toBeVisible()
   await $routPush({ path, query })
 }

@@ -2,7 +2,6 @@ import { createApp, h, ref, shallowRef } from 'vue'
 import type { Component } from 'vue'
 import { installDirectives } from '@/shell/directives/index.ts'
 import { router } from '@/shell/router.ts'
-import { pinia } from '@/shell/store.ts'
 import { medicineCategoryLists } from '@/widgets/medicine/medicineCategoryLists.ts'
 import '@/shell/base.css'
 
@@ -79,7 +78,6 @@ const sheets: Record<string, object> = {
 
 const open = shallowRef<[Component, object]>()
 createApp({ render: () => (open.value ? h(...open.value) : h('p')) })
-  .use(pinia)
   .use(router)
   .use(installDirectives)
   .mount('#app')

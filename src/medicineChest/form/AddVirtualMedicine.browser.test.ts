@@ -9,7 +9,6 @@ import { today } from '@/shell/now.ts'
 import App from '@/shell/root/App.vue'
 import { goPage } from '@/shell/root/links.ts'
 import { $routPush, installRoutes, router } from '@/shell/router.ts'
-import { pinia } from '@/shell/store.ts'
 import { isTold } from '@/shell/tellScreens.ts'
 import { answerNext, failNext, signInMother, signInRegistered } from '../../../tests/setup/account.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
@@ -44,7 +43,7 @@ const logOf = async (medicineChestId: MedicineChest['id']) =>
 async function open(query: () => Promise<Record<string, string>> = async () => ({}), signIn: () => Promise<unknown> = signInFamily) {
   await signIn()
   await router.replace('/remindMeds')
-  render(App, { global: { plugins: [pinia, router], stubs: { transition: false } } })
+  render(App, { global: { plugins: [router], stubs: { transition: false } } })
   await shows('remindMeds')
   await $routPush({ path: '/addVirtualMedicine', query: await query() })
 }

@@ -8,7 +8,6 @@ import { $get, $post } from '@/shell/http.ts'
 import { settleEntries } from '@/shell/phone/settleEntries.ts'
 import App from '@/shell/root/App.vue'
 import { $routPush, installRoutes, router } from '@/shell/router.ts'
-import { pinia } from '@/shell/store.ts'
 import { putStage, treatmentDraft } from '@/widgets/course/treatmentDraft.ts'
 import type { CourseDraft, StageDraft } from '@/widgets/course/treatmentDraft.ts'
 import { failNext, holdNext, signInVisitor } from '../../../tests/setup/account.ts'
@@ -54,7 +53,7 @@ async function start(): Promise<void> {
   await signInVisitor()
   me = (await $get('/remind/takeUserList')).data![0]!.id
   await router.replace('/remindMeds')
-  render(App, { global: { plugins: [pinia, router], stubs: { transition: false } } })
+  render(App, { global: { plugins: [router], stubs: { transition: false } } })
   await shows('remindMeds')
 }
 

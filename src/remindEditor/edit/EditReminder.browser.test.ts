@@ -7,7 +7,6 @@ import type { Remind, RemindBody } from '@/contract/remind.ts'
 import { $get, $post } from '@/shell/http.ts'
 import App from '@/shell/root/App.vue'
 import { $routPush, installRoutes, router } from '@/shell/router.ts'
-import { pinia } from '@/shell/store.ts'
 import { settleTakeTimes } from '@/shell/takeTimeHistory.ts'
 import { replaceEntries } from '@/shell/phone/entries.ts'
 import { settleEntries } from '@/shell/phone/settleEntries.ts'
@@ -49,7 +48,7 @@ async function add(fields: Partial<RemindBody> = {}): Promise<Remind> {
 
 async function open({ id }: Pick<Remind, 'id'>, query: Record<string, string> = {}) {
   await router.replace('/remindMeds')
-  render(App, { global: { plugins: [pinia, router], stubs: { transition: false } } })
+  render(App, { global: { plugins: [router], stubs: { transition: false } } })
   await shows('remindMeds')
   await $routPush({ path: '/editReminder', query: { id: String(id), ...query } })
 }

@@ -10,7 +10,6 @@ import { remindEntries } from '@/shell/phone/wantedEntries.ts'
 import App from '@/shell/root/App.vue'
 import { $routPush, installRoutes, router } from '@/shell/router.ts'
 import { localStore } from '@/shell/storage.ts'
-import { pinia } from '@/shell/store.ts'
 import { answerNext, failNext, holdNext, signInMother, signInVisitor } from '../../../tests/setup/account.ts'
 import { back } from '../../../tests/setup/back.ts'
 import { setClock } from '../../../tests/setup/clock.ts'
@@ -43,7 +42,7 @@ async function add(fields: Partial<RemindBody> = {}): Promise<Remind> {
 
 async function open({ id }: Pick<Remind, 'id'>): Promise<void> {
   await router.replace('/remindMeds')
-  void render(App, { global: { plugins: [pinia, router], stubs: { transition: false } } })
+  void render(App, { global: { plugins: [router], stubs: { transition: false } } })
   await shows('remindMeds')
   await $routPush({ path: '/remindDetails', query: { id: String(id) } })
   await shows('用药记录')
@@ -277,7 +276,7 @@ test('a reminder that can’t be read says so, and is read again', async () => {
   await signInVisitor()
   const remind = await add()
   await router.replace('/remindMeds')
-  void render(App, { global: { plugins: [pinia, router], stubs: { transition: false } } })
+  void render(App, { global: { plugins: [router], stubs: { transition: false } } })
   await failNext('/remindFeedback/getRemindDetails', { status: 500 })
   await $routPush({ path: '/remindDetails', query: { id: String(remind.id) } })
   await shows('提醒没有加载出来')

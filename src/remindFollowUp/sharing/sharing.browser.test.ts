@@ -8,7 +8,6 @@ import { $get } from '@/shell/http.ts'
 import App from '@/shell/root/App.vue'
 import { $routPush, installRoutes, router } from '@/shell/router.ts'
 import { localStore } from '@/shell/storage.ts'
-import { pinia } from '@/shell/store.ts'
 import { failNext, holdNext, signInMother, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
 import { back } from '../../../tests/setup/back.ts'
 import AddRemindMember from './AddRemindMember.vue'
@@ -40,7 +39,7 @@ beforeEach(async () => {
   await signInVisitor({ family: ['reminds'] })
   reminds = (await $get('/remind/getRemindList1')).data!
   await router.replace('/remindMeds')
-  void render(App, { global: { plugins: [pinia, router], stubs: { transition: false } } })
+  void render(App, { global: { plugins: [router], stubs: { transition: false } } })
   await shows('首页')
 })
 const open = (path: string, query: object = {}) => $routPush({ path, query: query as Record<string, string> })

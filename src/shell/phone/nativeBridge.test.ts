@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import type { ShellName } from '@/contract/native.ts'
 import * as nativeBridge from './nativeBridge.ts'
 import { localStore } from '../storage.ts'
-import { useAppStore } from '../store.ts'
+import { AppStore, useAppStore } from '../store.ts'
 
 /**
  * What reached the shell: the action with the JSON text in its brackets, empty without an argument.
@@ -32,7 +32,7 @@ function hostedBy(shell: ShellName, page = pages[shell]) {
 
 beforeEach(() => {
   localStorage.clear()
-  useAppStore().$reset()
+  Object.assign(useAppStore(), new AppStore())
   sent = ''
 })
 

@@ -6,7 +6,7 @@ import { hostedBy } from '../../../tests/setup/phone.ts'
 import { enterAccount } from '../enterAccount.ts'
 import { $routPush, installRoutes, router } from '../router.ts'
 import { localStore, sessionFlags } from '../storage.ts'
-import { pinia, useAppStore } from '../store.ts'
+import { AppStore, useAppStore } from '../store.ts'
 import App from './App.vue'
 
 /** A screen longer than the view, with a counter to tell whether it was rebuilt. */
@@ -30,10 +30,10 @@ beforeAll(() => installRoutes(screens.map(({ name, meta }) => ({ path: `/${name}
 beforeEach(async () => {
   localStore.set('token', 'anything')
   await router.replace('/remindMeds')
-  render(App, { global: { plugins: [pinia, router], stubs: { transition: false } } })
+  render(App, { global: { plugins: [router], stubs: { transition: false } } })
   await screen('remindMeds').expectToShow()
 })
-afterEach(() => useAppStore().$reset())
+afterEach(() => Object.assign(useAppStore(), new AppStore()))
 
 const screen = (name: string) => {
   const button = page.getByRole('button', { name: new RegExp(`^${name} `) })

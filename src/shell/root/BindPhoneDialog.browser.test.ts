@@ -4,7 +4,7 @@ import { render } from 'vitest-browser-vue'
 import { failNext, lastSmsCode, signInVisitor } from '../../../tests/setup/account.ts'
 import { installRoutes, router } from '../router.ts'
 import { localStore } from '../storage.ts'
-import { pinia, useAppStore } from '../store.ts'
+import { AppStore, useAppStore } from '../store.ts'
 import type { RegisterData } from '../store.ts'
 import BindPhoneDialog from './BindPhoneDialog.vue'
 
@@ -15,7 +15,7 @@ const newPhone = () => `138${String(Math.random()).slice(2, 10)}`
 
 beforeAll(() => installRoutes(['/my', '/login', '/addReminder', '/userAgreement'].map((path) => ({ path, component: { template: '<p />' } }))))
 beforeEach(async () => {
-  useAppStore().$reset()
+  Object.assign(useAppStore(), new AppStore())
   await signInVisitor()
   await router.push('/my')
 })
@@ -24,7 +24,7 @@ function openPrompt(data: Partial<RegisterData>) {
   const store = useAppStore()
   store.setRegisterData(data)
   store.setBindTouch(true)
-  render(BindPhoneDialog, { global: { plugins: [pinia, router] } })
+  render(BindPhoneDialog, { global: { plugins: [router] } })
   return store
 }
 

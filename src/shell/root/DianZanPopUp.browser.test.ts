@@ -3,7 +3,7 @@ import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-vue'
 import { hostedBy } from '../../../tests/setup/phone.ts'
 import { installRoutes, router } from '../router.ts'
-import { pinia, useAppStore } from '../store.ts'
+import { useAppStore } from '../store.ts'
 import DianZanPopUp from './DianZanPopUp.vue'
 
 installRoutes(['/my', '/questFeedBack/:type/:level'].map((path) => ({ path, component: { template: '<p />' } })))
@@ -11,7 +11,7 @@ beforeEach(() => router.push('/my'))
 
 function ask(type: string) {
   useAppStore().setDianZanData({ isDianZanPopup: true, type })
-  render(DianZanPopUp, { global: { plugins: [pinia, router] } })
+  render(DianZanPopUp, { global: { plugins: [router] } })
 }
 const button = (name: string) => page.getByRole('button', { name })
 
