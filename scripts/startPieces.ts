@@ -5,7 +5,7 @@ import type { Plugin, Rolldown } from 'vite'
 export const buildsApp: Extract<Plugin['apply'], Function> = ({ root }, { command }) =>
   command === 'build' && (!root || path.resolve(root) === path.resolve('.'))
 
-/** The small parts of the widget kit that all its widgets need. */
+/** The small parts of the widget kit that all its widgets need: no start does. */
 const kitBasics = /vant\/es\/(utils|composables|loading)\//
 
 /**
@@ -25,7 +25,7 @@ export function startPieces(screen: string): Plugin {
   }
   function nameOf(module: string, context: Rolldown.ChunkingContext): string | null {
     collect(id, context)
-    return needs.has(module) || kitBasics.test(module) ? 'shared' : null
+    return needs.has(module) ? 'shared' : null
   }
 
   return {
@@ -34,7 +34,16 @@ export function startPieces(screen: string): Plugin {
     buildStart: () => needs.clear(),
     config: () => ({
       build: {
-        rolldownOptions: { output: { codeSplitting: { groups: [{ name: nameOf, debugName: 'shared', minShareCount: 2 }] } } },
+        rolldownOptions: {
+          output: {
+            codeSplitting: {
+              groups: [
+                { name: nameOf, debugName: 'shared', minShareCount: 2, priority: 2 },
+                { name: 'kit', test: kitBasics, minShareCount: 2, priority: 1 },
+              ],
+            },
+          },
+        },
       },
     }),
     transformIndexHtml: {

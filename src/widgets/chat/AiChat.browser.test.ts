@@ -97,9 +97,9 @@ test('a pull at the top asks for earlier messages', async () => {
   }
   touch('touchstart', 200)
   for (const y of [230, 300, 400]) touch('touchmove', y)
-  await vi.waitFor(() => expect(document.querySelector('.van-pull-refresh__head')).toHaveTextContent('释放'))
+  await vi.waitFor(() => expect(screen.getByText('释放即可刷新').query()).not.toBeNull())
   touch('touchend', 400)
   await vi.waitFor(() => expect(onLoadMore).toHaveBeenCalledOnce())
   await expect.element(screen.getByText('几点吃？')).toBeVisible()
-  expect(document.querySelector('.van-pull-refresh__loading')).toBeNull()
+  await expect.element(screen.getByText('加载中')).not.toBeInTheDocument()
 })

@@ -1,10 +1,12 @@
 import { userEvent } from 'vitest/browser'
 import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
+import { h } from 'vue'
 import { installRoutes, router } from '@/shell/router.ts'
 import DropDown from './DropDown.vue'
 import EmptyBox from './EmptyBox.vue'
 import OperateMenu from './OperateMenu.vue'
+import PullDown from './PullDown.vue'
 import SearchBox from './SearchBox.vue'
 
 test.each([
@@ -92,4 +94,38 @@ test('the drop-down fills its field from the list, and follows the list', async 
   await expect.element(field).toHaveValue('母亲')
   expect(screen.getByRole('listitem').elements()).toHaveLength(0)
   expect(events).toEqual([renamed, '母亲'])
+})
+
+test.each([
+  ['down, far enough', [0, 130], 0, 1],
+  ['down a little', [0, 40], 0, 0],
+  ['to the side', [160, 90], 0, 0],
+  ['down in a scrolled list', [0, 130], 20, 0],
+])('a finger that goes %s', async (_way, [right, down], scrollTop, times) => {
+  let answer = () => {}
+  const refresh = vi.fn(() => new Promise<void>((resolve) => (answer = resolve)))
+  const screen = await render({
+    render: () =>
+      h('div', { style: 'height: 300px; overflow: auto' }, h('div', { style: 'height: 900px' }, [h(PullDown, { refresh }), '清单'])),
+  })
+  const area = screen.getByText('清单').element()
+  area.parentElement!.scrollTop = scrollTop
+  const pull = () => {
+    const touch = (type: string, part: number) =>
+      area.dispatchEvent(
+        new TouchEvent(type, {
+          bubbles: true,
+          cancelable: true,
+          touches: type === 'touchend' ? [] : [new Touch({ identifier: 1, target: area, clientX: 50 + right! * part, clientY: 20 + down! * part })],
+        }),
+      )
+    touch('touchstart', 0)
+    for (const part of [0.2, 0.6, 1]) touch('touchmove', part)
+    touch('touchend', 1)
+  }
+  pull()
+  pull()
+  expect(refresh).toHaveBeenCalledTimes(times)
+  answer()
+  await expect.element(screen.getByRole('status')).toHaveTextContent(/^$/)
 })
