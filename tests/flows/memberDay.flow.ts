@@ -21,3 +21,17 @@ test('a dose ticked off for a member is taken for her as well', async () => {
   await page.getByRole('button', { name: '返回' }).tap()
   await page.getByRole('img', { name: /阿托伐他汀钙片已全部服用/ }).waitFor()
 })
+
+test('a dose that is stored only after its user has gone home does not look open there', async () => {
+  const login = await newLogin({ registered: true, family: ['reminds'] })
+  const page = await openApp({ shell: 'Android', stored: { ...login, screenType: '4,1,4' } })
+  let release = () => {}
+  const held = new Promise<void>((resolve) => (release = resolve))
+  await page.route('**/remind/clockIn?*', (route) => held.then(() => route.continue()))
+  await page.getByRole('button', { name: /^妈妈/ }).tap()
+  await page.getByRole('listitem').filter({ hasText: '阿托伐他汀钙片' }).getByRole('checkbox', { name: '21:00' }).tap()
+  await page.getByRole('button', { name: '返回' }).tap()
+  await page.getByRole('img', { name: /阿托伐他汀钙片未服用/ }).waitFor()
+  release()
+  await page.getByRole('img', { name: /阿托伐他汀钙片已全部服用/ }).waitFor()
+})

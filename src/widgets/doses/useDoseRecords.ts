@@ -7,8 +7,10 @@ import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
 import { $post, BizError, mayHaveArrived } from '@/shell/http.ts'
 import type { PostResponse } from '@/shell/http.ts'
 import { ToastError } from '@/shell/toast.ts'
+import { tellScreens } from '@/shell/tellScreens.ts'
 import * as tzAdapterState from '@/shell/tzAdapterState.ts'
 import type { Dose, DoseDay } from './doseDay.ts'
+import { useLateChanges } from './useLateChanges.ts'
 
 export type DoseRecords = ReturnType<typeof useDoseRecords>
 
@@ -101,8 +103,13 @@ export function useDoseRecords(day: DoseDay) {
     return reminds.every((remind) => remind !== undefined && isDone(remind))
   }
 
+  const { tellLate } = useLateChanges(day.readAgain)
+
   /** When the backend says no, somebody else may have changed or deleted what is shown. */
-  const lookAnew = () => void day.readAgain()
+  function lookAnew(): void {
+    void day.readAgain()
+    tellLate()
+  }
 
   /**
    * Sends a request that changes these reminders. When its answer is lost, they are read again and `isDone` tells by
@@ -119,15 +126,21 @@ export function useDoseRecords(day: DoseDay) {
     }
     try {
       const { data: reply } = await request()
-      if (isSuccess(reply)) return { isDone: true, data: reply.data }
+      if (isSuccess(reply)) {
+        tellLate()
+        return { isDone: true, data: reply.data }
+      }
       lookAnew()
       return { isDone: false, refusal: reply.msg || '' }
     } catch (error) {
       if (error instanceof BizError) lookAnew()
       if (!mayHaveArrived(error)) return { isDone: false }
       for (const id of remindIds) unsure.set(id, nextVersion(id))
+      tellScreens('reminders', 'chest')
       window.setTimeout(lookAnew, secondLook)
-      return { isDone: await areDone(remindIds, isDone) }
+      const wereDone = await areDone(remindIds, isDone)
+      if (wereDone) tellLate()
+      return { isDone: wereDone }
     }
   }
 
