@@ -126,7 +126,7 @@ test('a reminder is deleted, here and in the phone, only when the backend has ag
 
 test('two quick taps pause once; an ended reminder can be copied', async () => {
   await signInVisitor()
-  const { id, medicineId } = await add()
+  const { id } = await add()
   await open({ id })
   const release = await holdNext('/remind/pauseToggle')
   await choose('暂停用药')
@@ -143,7 +143,7 @@ test('two quick taps pause once; an ended reminder can be copied', async () => {
   await expect.poll(() => page.getByText('用法用量').element().closest('button')).toBeNull()
   await choose('复制')
   await isAt('/addReminder')
-  expect(router.currentRoute.value.query).toEqual({ id: String(medicineId), type: 'virtualMedicine' })
+  expect(router.currentRoute.value.query).toEqual({ remindId: String(id), type: 'virtualMedicine' })
 })
 
 test('a new remark leaves what somebody else has changed meanwhile', async () => {

@@ -1,6 +1,6 @@
 import type { Remind } from '@/contract/remind.ts'
 import { today } from '@/shell/now.ts'
-import { $routPush, goBack, router } from '@/shell/router.ts'
+import { goBack, router } from '@/shell/router.ts'
 import { tellScreens } from '@/shell/tellScreens.ts'
 import type { DoseDay } from '@/widgets/doses/doseDay.ts'
 import { useDoseRecords } from '@/widgets/doses/useDoseRecords.ts'
@@ -25,15 +25,12 @@ export function useMenuActions(day: Pick<DoseDay, 'changeRemind' | 'readAgain'>,
   const onChanged = () => tellScreens('reminders', 'chest')
   const actions = useReminderActions(whole, useDoseRecords(whole), onChanged, { ...words, onGone: leave })
 
-  const copyReminder = ({ id, medicineId }: Remind) =>
-    $routPush({ path: '/addReminder', query: { ...(medicineId ? { id: String(medicineId) } : { remindId: String(id) }), type: 'virtualMedicine' } })
-
   let isBusy = false
   return async function pick(entry: MenuEntry, remind: Remind, { isMember }: Rights): Promise<void> {
     if (entry === 'case') return openCase()
     const method = {
       edit: actions.editReminder,
-      copy: copyReminder,
+      copy: actions.copyReminder,
       delete: isMember ? actions.logoutReminder : actions.deleteReminder,
       pause: actions.pauseReminder,
       end: actions.clostStop,
