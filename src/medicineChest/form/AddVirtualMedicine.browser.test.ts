@@ -19,6 +19,7 @@ beforeAll(() =>
   installRoutes([
     { path: '/remindMeds', name: 'remindMeds', meta: { index: 0 }, component: other('remindMeds') },
     { path: '/countDetails', name: 'countDetails', meta: { index: 4 }, component: other('countDetails') },
+    { path: '/login', name: 'login', meta: { index: 1 }, component: other('login') },
     { path: '/addVirtualMedicine', name: 'addVirtualMedicine', meta: { index: 3 }, component: AddVirtualMedicine },
   ]),
 )
@@ -83,6 +84,24 @@ test('a medicine whose answer was lost is found again, and takes over what was c
   await button('保存').click()
   await isAt('/remindMeds')
   expect((await medicines()).filter(({ medicineName }) => medicineName.startsWith('叶酸')).map((each) => each.medicineName)).toEqual(['叶酸片 0.4mg'])
+})
+
+test('an expired login costs nothing that was typed, and the next visit begins with a fresh form', async () => {
+  await open()
+  await name.fill('氨溴索')
+  await count.fill('12')
+  await failNext('/medicine/addMedicine', { code: 1001 })
+  await button('保存').click()
+  await isAt('/login')
+  router.back()
+  await isAt('/addVirtualMedicine')
+  await expect.element(name).toHaveValue('氨溴索')
+  await expect.element(count).toHaveValue('12')
+  await button('保存').click()
+  await isAt('/remindMeds')
+  expect((await medicines()).filter(({ medicineName }) => medicineName === '氨溴索')).toHaveLength(1)
+  await $routPush('/addVirtualMedicine')
+  await expect.element(name).toHaveValue('')
 })
 
 test('several are added in a row, each with a fresh form that keeps the place and the last expiry date', async () => {
