@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import type { Id } from '@/contract/core.ts'
 import { readActivity } from '@/domain/activityLines.ts'
@@ -111,4 +111,19 @@ test('a tag that could not be written is not called done, and opens nothing', as
   expect(phone.settings.tag).toBe('/remindMeds?tabval=1&nfc=clock')
   await new Promise((resolve) => setTimeout(resolve, 1000))
   await isAt('/nfcRecord')
+})
+
+test('a phone that says nothing about the tag gives the button back after half a minute', async () => {
+  hostedBy('HOM').answers('nfcWrite', 'never')
+  await signInRegistered({ family: true })
+  await openScreen('/nfcRecord')
+  await expect.element(button('开始烧录')).toBeEnabled()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  ;(button('开始烧录').element() as HTMLElement).click()
+  await vi.advanceTimersByTimeAsync(29_000)
+  expect(button('正在烧录...').element()).toHaveProperty('disabled', true)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(button('重新烧录').element()).toHaveProperty('disabled', false)
+  expect(page.getByText('没有收到写入结果', { exact: true }).query()).not.toBeNull()
 })

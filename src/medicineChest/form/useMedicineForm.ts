@@ -18,7 +18,7 @@ export type FormSheet = 'stock' | 'supplement' | 'threshold' | 'chest' | 'newChe
  */
 export function useMedicineForm(pictureOptions?: PictureOptions) {
   const fields = reactive(newMedicine(today.value))
-  const pictures = useMedicinePictures(fields, pictureOptions)
+  const pictures = useMedicinePictures(fields, { failure: '图片保存失败', ...pictureOptions })
   const place = usePlace(fields)
   const sheet = ref<FormSheet>()
   /** the user has counted what is there: that holds, whatever was taken or bought meanwhile */

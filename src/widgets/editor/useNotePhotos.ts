@@ -55,7 +55,7 @@ export function useNotePhotos(recordImg: string) {
     if (!files.length) return
     if (files.length > limit) ToastSuccess('最多只能上传5张')
     endLoading = openLoading('上传中')
-    const store = async (file: File) => storePhoto(await readFile(file), file.size <= largeFile)
+    const store = async (file: File) => storePhoto(await readFile(file), { isSmall: file.size <= largeFile })
     await Promise.all(files.slice(0, limit).map((file) => attach(store(file))))
     endLoading()
   }

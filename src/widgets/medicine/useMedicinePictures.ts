@@ -44,6 +44,8 @@ export interface PictureOptions {
   photoPurpose?: string
   /** photos are stored as they were taken, without an offer to crop them */
   isPlain?: boolean
+  /** what the user is told when a picture can't be stored, if not the usual */
+  failure?: string
   /** icons made here are offered from the newest to the oldest */
   isNewestFirst?: boolean
 }
@@ -70,7 +72,7 @@ const iconOf = ({ pictureID, image }: Photo): Icon =>
  */
 export function useMedicinePictures(
   record: PicturedRecord,
-  { mostPhotos = 3, chooses = ['icon', 'photo'], photoPurpose = '用于药品识别添加药品信息', isPlain = false, isNewestFirst = false }: PictureOptions = {},
+  { mostPhotos = 3, chooses = ['icon', 'photo'], photoPurpose = '用于药品识别添加药品信息', isPlain = false, failure, isNewestFirst = false }: PictureOptions = {},
 ) {
   const upload = usePhotoUpload()
 
@@ -123,6 +125,7 @@ export function useMedicinePictures(
   const takeIcon = (): void =>
     upload.take({
       purpose: '用于拍摄或选择图片设置药品图标',
+      failure,
       onStored: ofThisRecord((photo) => {
         record.thumbnail = photo.pictureID
         if (chooses.includes('icon')) return chooseIcon(iconOf(photo))
@@ -136,6 +139,7 @@ export function useMedicinePictures(
     upload.take({
       purpose: photoPurpose,
       isPlain,
+      failure,
       onStored: ofThisRecord((photo) => {
         // One that is only kept beside the icon does not stand for the medicine.
         if (!isPlain) record.thumbnail = photo.pictureID

@@ -1,5 +1,5 @@
 import { ToastSuccess } from '@/shell/toast.ts'
-import { imageCache } from './imageCache.ts'
+import { cosStorage } from './cosStorage.ts'
 import { imageDownscale } from './imageDownscale.ts'
 
 /** A stored photo. */
@@ -14,9 +14,13 @@ export interface Photo {
  * Stores a photo at half its size, or as it is if `isSmall`. Undefined: that failed, and the user was told. Some shells
  * hand over the address of a picture, which is kept as it is.
  */
-export async function storePhoto(photo: string, isSmall = !photo.startsWith('data:')): Promise<Photo | undefined> {
+export async function storePhoto(
+  photo: string,
+  { isSmall = !photo.startsWith('data:'), failure = '图片保存失败,可保存数据！' } = {},
+): Promise<Photo | undefined> {
   const image = isSmall ? photo : await imageDownscale(photo)
-  if (!image) return void ToastSuccess('图片保存失败,可保存数据！')
-  const pictureID = await imageCache.getTmpSecret(image)
-  return pictureID ? { pictureID, image } : undefined
+  const pictureID = image && (await cosStorage.getTmpSecret({ base64: image }))
+  if (pictureID) return { pictureID, image }
+  ToastSuccess(failure)
+  return undefined
 }

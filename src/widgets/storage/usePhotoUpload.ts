@@ -10,6 +10,8 @@ export interface PhotoWish {
   isSquare?: boolean
   /** it is stored as it was taken, without an offer to crop it */
   isPlain?: boolean
+  /** what the user is told when it can't be stored, if not the usual */
+  failure?: string
   onStored: (photo: Photo) => void
 }
 
@@ -46,9 +48,9 @@ export function usePhotoUpload() {
   /** The user agrees with the photo as it is now. */
   async function store(image: string): Promise<void> {
     if (!wish || isStoring.value) return
-    const { onStored } = wish
+    const { onStored, failure } = wish
     isStoring.value = true
-    const stored = await storePhoto(image)
+    const stored = await storePhoto(image, { failure })
     isStoring.value = false
     if (!stored) return
     picture.value = ''
