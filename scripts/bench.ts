@@ -1,5 +1,6 @@
 import { chromium } from 'playwright-core'
 import type { Browser, Page } from 'playwright-core'
+import { caseTimeline } from './bench/caseTimeline.ts'
 import { adherence, dueDays, runOut } from './bench/dueDays.ts'
 import { editForm } from './bench/editForm.ts'
 import { homeDay } from './bench/homeDay.ts'
@@ -23,7 +24,7 @@ export interface Result {
 /** A measure has a file of its own in `bench/`. */
 export type Measure = (browser: Browser) => Promise<Result[]>
 const measures: Measure[] = [
-  startTime, weakNetwork, sheetFrames, noteTyping, homeDay, memberDay, reminderMonth, editForm, medicineChest, dueDays, adherence, runOut,
+  startTime, weakNetwork, sheetFrames, noteTyping, homeDay, memberDay, reminderMonth, editForm, medicineChest, caseTimeline, dueDays, adherence, runOut,
 ]
 
 /** A phone's view on a processor four times as slow as this one, with this delay in milliseconds on its network. */

@@ -67,7 +67,6 @@ export function usePrescription(caseId: Id, record: ShownCase) {
     added.value = [...added.value, medicine]
     const bound = await addToCase(caseId, medicine)
     if (bound) {
-      ToastSuccess('新增成功')
       await record.read()
       void countReminds()
     }

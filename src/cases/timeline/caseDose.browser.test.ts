@@ -7,7 +7,7 @@ import { failNext, signInRegistered } from '../../../tests/setup/account.ts'
 import { openScreen } from '../../../tests/setup/openScreen.ts'
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
-const message = (text: string | RegExp) => expect.element(page.getByText(text)).toBeVisible()
+const message = (text: string | RegExp) => expect.element(page.getByText(text, { exact: true })).toBeVisible()
 const today = dayOfDate(new Date())
 
 const clockIns = async (medicineName: string) => {

@@ -8,7 +8,14 @@ export interface Moment {
   at: number
 }
 
-const momentOf = (day: number, minute: number): Moment => ({ day: dayText(day), at: day * 1440 + minute })
+// Thousands of events share a few hundred days.
+const texts = new Map<number, string>()
+
+function momentOf(day: number, minute: number): Moment {
+  const text = texts.get(day) ?? dayText(day)
+  texts.set(day, text)
+  return { day: text, at: day * 1440 + minute }
+}
 
 /** The first date in a text, with the time after it; midnight without one. */
 export function momentIn(text: string | null | undefined): Moment | undefined {

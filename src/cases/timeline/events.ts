@@ -1,17 +1,20 @@
-import { computed } from 'vue'
-import type { ComputedRef } from 'vue'
 import { sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Consultation } from '@/contract/consultation.ts'
 import type { CaseDetail, CaseRecord } from '@/contract/case.ts'
 import type { Remind, RemindClock } from '@/contract/remind.ts'
+import { clockPart } from '@/domain/days.ts'
+import { doseAt, getTakeTime } from '@/domain/takeTimes.ts'
 import { metricValueStatus } from '@/domain/metricVerdict.ts'
-import type { StatusKey } from '@/domain/metricVerdict.ts'
+import type { MetricStatus } from '@/domain/metricVerdict.ts'
 import { stoppedRemindId } from '../records/recordRules.ts'
 import { clockOf, momentAt, momentIn, momentOfDate, reportTimeOf } from './eventTime.ts'
 import type { Moment } from './eventTime.ts'
 
-/** Everything that happened in a case, as one list of dated events. */
+/**
+ * Everything that happened in a case, as dated events, by where they come from. A case of some years has thousands: what
+ * only those in view need is worked out when they are drawn.
+ */
 
 export const eventTypes = ['metric', 'med', 'note', 'photo', 'recheck'] as const
 export type EventType = (typeof eventTypes)[number]
@@ -23,10 +26,10 @@ export interface TimelineEvent extends Moment {
   value?: string
   /** body text */
   note?: string
-  /** "08:00"; empty when only the day is known */
-  hm: string
-  status?: StatusKey
-  badge?: string
+  /** only the day is known */
+  noClock?: boolean
+  /** how good a reading is */
+  judge?: () => MetricStatus
   flagId?: Id
   qualitativeId?: Id
   medicineId?: Id
@@ -38,68 +41,37 @@ export interface TimelineEvent extends Moment {
   pids?: string[]
 }
 
-type Draft = Omit<TimelineEvent, 'hm'> & { hm?: string }
+/** "08:00", or nothing. */
+export const hmOf = (event: TimelineEvent): string => (event.noClock ? '' : clockOf(event))
 
-export interface EventSources {
-  /** until it is read there are no events */
-  detail: CaseDetail | undefined
-  /** process records, each once */
-  records: readonly CaseRecord[]
-  /** reminders with their latest clock-ins */
-  reminds: readonly Remind[]
-  visits: readonly Consultation[]
-  /** a stored take time as its user set it, in whatever time zone the phone is */
-  shownTime: (time: string, takeUser: Id) => string
-}
+/** What an event tells below its title. */
+export const bodyOf = ({ value, note, record }: TimelineEvent): string => value || note || (record ? plainText(record.caseContent) : '')
 
 /**
- * Oldest first; what happened in one minute stays in the order of the sources. Of reactive sources only the one that
- * changes is gone through again.
+ * Oldest first; what happened in one minute stays in the order of the sources. A dose that a record tells of is not shown
+ * again for its clock-in.
  */
-export function useEvents(sources: EventSources): ComputedRef<TimelineEvent[]> {
-  const eventsOf = (draftsOf: (detail: CaseDetail) => Draft[]) =>
-    computed(() => (sources.detail ? draftsOf(sources.detail) : []).map((draft) => ({ ...draft, hm: draft.hm ?? clockOf(draft) })))
-  const metrics = eventsOf(metricEvents)
-  const told = eventsOf((detail) => sources.records.flatMap((record) => recordEvent(record, detail) ?? []))
-  const doses = eventsOf((detail) =>
-    sources.reminds.filter((remind) => isOfCase(remind, detail)).flatMap((remind) => doseEvents(remind, detail, sources.shownTime)),
-  )
-  const photos = eventsOf(photoEvents)
-  const visits = eventsOf(() => sources.visits.flatMap((visit) => visitEvent(visit) ?? []))
-  return computed(() => {
-    // A dose that a record tells of is not shown again for its clock-in.
-    const isTold = new Set(told.value.filter(({ type }) => type === 'med').map(({ title, at }) => `${title} ${at}`))
-    const others = doses.value.filter(({ title, at }) => !isTold.has(`${title} ${at}`))
-    return [...metrics.value, ...told.value, ...others, ...photos.value, ...visits.value].sort((a, b) => a.at - b.at)
-  })
+export function eventsInOrder({ metrics, told, doses, photos, visits }: Record<'metrics' | 'told' | 'doses' | 'photos' | 'visits', readonly TimelineEvent[]>): TimelineEvent[] {
+  const toldDoses = new Set(told.filter(({ type }) => type === 'med').map(({ title, at }) => `${title} ${at}`))
+  const others = toldDoses.size ? doses.filter(({ title, at }) => !toldDoses.has(`${title} ${at}`)) : doses
+  return [...metrics, ...told, ...others, ...photos, ...visits].sort((a, b) => a.at - b.at)
 }
 
-function metricEvents({ flagList }: CaseDetail): Draft[] {
-  return flagList.filter(Boolean).flatMap(({ id, qualitativeId, qualitative, target }) => {
+export const metricEvents = ({ flagList }: Pick<CaseDetail, 'flagList'>): TimelineEvent[] =>
+  flagList.filter(Boolean).flatMap(({ id, qualitativeId, qualitative, target }) => {
     const ranges = String(target ?? '').split('/')
     const { name = '', fieldList = [] } = qualitative ?? {}
-    return fieldList.flatMap((field, place) =>
-      (field.fieldValList ?? []).flatMap((value): Draft[] => {
+    return fieldList.flatMap((field, place) => {
+      const title = field.fieldName && field.fieldName !== name ? field.fieldName : name || '指标记录'
+      const unit = (field.unit ?? '').trim()
+      return (field.fieldValList ?? []).flatMap((value): TimelineEvent[] => {
         const moment = momentIn(value.valCreateTime || value.createTime)
         if (!moment) return []
-        const { statusText, statusKey, arrow } = metricValueStatus(field, ranges[place], value)
-        const title = field.fieldName && field.fieldName !== name ? field.fieldName : name || '指标记录'
-        return [
-          {
-            ...moment,
-            type: 'metric',
-            title,
-            value: `${value.fieldVal}${(field.unit ?? '').trim()}`,
-            status: statusKey,
-            badge: [statusText, arrow].filter(Boolean).join(' '),
-            flagId: id,
-            qualitativeId: qualitativeId || qualitative?.id,
-          },
-        ]
-      }),
-    )
+        const judge = () => metricValueStatus(field, ranges[place], value)
+        return [{ ...moment, type: 'metric', title, value: `${value.fieldVal}${unit}`, judge, flagId: id, qualitativeId: qualitativeId || qualitative?.id }]
+      })
+    })
   })
-}
 
 /** The text of a record without its mentions: they say where it is filed, not what happened. */
 export function plainText(html: string): string {
@@ -111,26 +83,28 @@ export function plainText(html: string): string {
 }
 
 /** Doses that older versions wrote into the text of a record. */
-function doseIn(html: string, text: string): { title: string; value: string } | undefined {
-  const [, title = '', value = ''] = /【用药】\s*(.+?)[｜|](\d+(?:\.\d+)?\s*(?:片|粒|毫升|袋))/.exec(text) ?? []
-  if (title) return { title, value: value.replace(/\s/g, '') }
+function doseIn(html: string): { title: string; value: string } | undefined {
+  if (html.includes('【用药】')) {
+    const [, title = '', value = ''] = /【用药】\s*(.+?)[｜|](\d+(?:\.\d+)?\s*(?:片|粒|毫升|袋))/.exec(plainText(html)) ?? []
+    if (title) return { title, value: value.replace(/\s/g, '') }
+  }
   if (!html.includes('data-course-med')) return undefined
   const { body } = new DOMParser().parseFromString(html, 'text/html')
   const named = body.querySelector<HTMLElement>('[data-course-med]:not([data-course-med=""])')
   return named ? { title: named.dataset.courseMed!, value: body.querySelector<HTMLElement>('[data-course-dose]')?.dataset.courseDose ?? '' } : undefined
 }
 
-const medicineOf = ({ medicineList }: CaseDetail, name: string) => medicineList.find(({ medicineName }) => medicineName === name)?.id
+type WithMedicines = Pick<CaseDetail, 'medicineList'>
+const medicineOf = ({ medicineList }: WithMedicines, name: string) => medicineList.find(({ medicineName }) => medicineName === name)?.id
 
-function recordEvent(record: CaseRecord, detail: CaseDetail): Draft | undefined {
-  const moment = momentIn(record.recordTime || record.createTime)
-  if (!moment) return undefined
-  if (stoppedRemindId(record.caseContent)) return { ...moment, type: 'med', title: '药方调整', note: '已停服', isStop: true }
-  const note = plainText(record.caseContent)
-  const dose = doseIn(record.caseContent, note)
-  if (dose) return { ...moment, ...dose, type: 'med', medicineId: medicineOf(detail, dose.title) }
-  return { ...moment, type: 'note', title: '记录过程', note, record }
-}
+export const recordEvents = (records: readonly CaseRecord[], detail: WithMedicines): TimelineEvent[] =>
+  records.flatMap((record): TimelineEvent[] => {
+    const moment = momentIn(record.recordTime || record.createTime)
+    if (!moment) return []
+    if (stoppedRemindId(record.caseContent)) return [{ ...moment, type: 'med', title: '药方调整', note: '已停服', isStop: true }]
+    const dose = doseIn(record.caseContent)
+    return [dose ? { ...moment, ...dose, type: 'med', medicineId: medicineOf(detail, dose.title) } : { ...moment, type: 'note', title: '记录过程', record }]
+  })
 
 /**
  * Whether the doses of a reminder belong here: those filed under the case, and those of its medicines that its person takes.
@@ -141,35 +115,58 @@ export function isOfCase(remind: Remind, { id, caseUser, medicineList }: CaseDet
   return sameId(remind.takeUser, caseUser) && medicineList.some(({ medicineName }) => medicineName === remind.medicineName)
 }
 
-const amountIn = (dose: string | undefined) => /\d+(\.\d+)?/.exec(dose ?? '')?.[0] ?? ''
 const parts = (text: unknown) => String(text ?? '').split(/[;；]/).map((part) => part.trim())
+const timesIn = (text: string | undefined) => parts(text).map((part) => part.slice(0, 5)).filter((part) => /^\d{1,2}:\d\d$/.test(part))
 
-function doseEvents(remind: Remind, detail: CaseDetail, shownTime: EventSources['shownTime']): Draft[] {
-  const { medicineName, takeUser, unit } = remind
-  const medicineId = medicineOf(detail, medicineName)
-  const planned = parts(remind.dose)
-  const times = parts(remind.takeTime)
-  const seen = new Set<string>()
-  const event = (clock: RemindClock, time: string, place: number): Draft[] => {
-    const key = `${clock.clockDate} ${time}`
-    const moment = momentAt(clock.clockDate || clock.createTime, shownTime(time, takeUser))
-    if (!moment || seen.has(key)) return []
-    seen.add(key)
-    const plan = planned[times.indexOf(time)] ?? planned[0]
-    const amount = amountIn(clock.dose ? (parts(clock.dose)[place] ?? String(clock.dose)) : plan)
-    return [{ ...moment, type: 'med', title: medicineName, value: amount && `${amount}${unit || '片'}`, medicineId }]
-  }
-  return (remind.clockList ?? []).flatMap((clock) =>
-    parts(clock.clockTime).flatMap((time, place) => event(clock, time.slice(0, 5), place)),
-  )
+/**
+ * When a clock-in of a day counts. Old ones may all have the first take time, or none: then the time at which it was
+ * recorded tells them apart, or else their order.
+ */
+function timesOf({ clockTime, createTime }: RemindClock, place: number, planned: readonly string[], used: ReadonlySet<string>): readonly string[] {
+  const times = timesIn(clockTime)
+  const [given = ''] = times
+  if (times.length > 1 || (given && !used.has(given))) return times
+  const [recorded = ''] = timesIn(clockPart(createTime))
+  return [given && recorded, planned[place], recorded].filter((time) => time && !used.has(time)).slice(0, 1) as string[]
 }
+
+/** `shownTime`: a stored take time as its user set it, in whatever time zone the phone is. */
+export const doseEvents = (reminds: readonly Remind[], detail: CaseDetail, shownTime: (time: string, takeUser: Id) => string): TimelineEvent[] =>
+  reminds.filter((remind) => isOfCase(remind, detail)).flatMap((remind) => {
+    const { medicineName, takeUser, unit, clockList } = remind
+    const medicineId = medicineOf(detail, medicineName)
+    const shownTimes = new Map<string, string>()
+    const days = new Map<string, RemindClock[]>()
+    for (const clock of clockList ?? []) {
+      const day = (clock.clockDate || clock.createTime || '').slice(0, 10)
+      days.set(day, [...(days.get(day) ?? []), clock])
+    }
+    return [...days].flatMap(([day, clocks]) => {
+      // As it was then: times and amounts may have changed since.
+      const { untrimmed: planned, dose } = getTakeTime(remind, day)
+      const used = new Set<string>()
+      return clocks.sort(byRecording).flatMap((clock, order) =>
+        timesOf(clock, order, planned, used).flatMap((time, place): TimelineEvent[] => {
+          const shown = shownTimes.get(time) ?? shownTime(time, takeUser)
+          shownTimes.set(time, shown)
+          const moment = momentAt(day, shown)
+          if (!moment || used.has(time)) return []
+          used.add(time)
+          const taken = clock.dose ? (parts(clock.dose)[place] ?? String(clock.dose)) : doseAt(dose, Math.max(0, planned.indexOf(time)))
+          const [amount] = /\d+(\.\d+)?/.exec(taken) ?? []
+          return [{ ...moment, type: 'med', title: medicineName, value: amount && `${amount}${unit || '片'}`, medicineId }]
+        }),
+      )
+    })
+  })
+const byRecording = (a: RemindClock, b: RemindClock) => (a.createTime ?? '').localeCompare(b.createTime ?? '')
 
 const numberedName = /^照片\d+$/
 const uploadTime = /(\d{13})\.(png|mp4|jpe?g)/i
 /** Photos that were stored within a minute of each other belong together. */
 const together = 60_000
 
-function photoEvents({ casePhoto, casePhotoName }: CaseDetail): Draft[] {
+export function photoEvents({ casePhoto, casePhotoName }: Pick<CaseDetail, 'casePhoto' | 'casePhotoName'>): TimelineEvent[] {
   const names = (casePhotoName ?? '').split(';')
   const photos = (casePhoto ?? '').split(';').flatMap((pid, place) => {
     const [, stored] = uploadTime.exec(pid) ?? []
@@ -177,8 +174,8 @@ function photoEvents({ casePhoto, casePhotoName }: CaseDetail): Draft[] {
     const name = numberedName.test(given) ? '' : given
     return stored ? [{ pid, name, storedAt: Number(stored), dated: name ? reportTimeOf(name) : undefined }] : []
   })
-  const single = photos.flatMap(({ pid, name, dated }): Draft[] =>
-    dated ? [{ day: dated.day, at: dated.at, type: 'photo', title: '检查单', note: name, pids: [pid], ...(!dated.hasTime && { hm: '' }) }] : [],
+  const single = photos.flatMap(({ pid, name, dated }): TimelineEvent[] =>
+    dated ? [{ day: dated.day, at: dated.at, type: 'photo', title: '检查单', note: name, pids: [pid], noClock: !dated.hasTime }] : [],
   )
   const groups: (typeof photos)[] = []
   for (const photo of photos.filter(({ dated }) => !dated).sort((a, b) => a.storedAt - b.storedAt)) {
@@ -188,7 +185,7 @@ function photoEvents({ casePhoto, casePhotoName }: CaseDetail): Draft[] {
   }
   return [
     ...single,
-    ...groups.map((group): Draft => {
+    ...groups.map((group): TimelineEvent => {
       const isOne = group.length === 1
       const moment = momentOfDate(new Date(group[0]!.storedAt))
       return { ...moment, type: 'photo', title: '检查单', value: isOne ? '' : `${group.length}张`, note: isOne ? group[0]!.name : '', pids: group.map(({ pid }) => pid) }
@@ -196,7 +193,8 @@ function photoEvents({ casePhoto, casePhotoName }: CaseDetail): Draft[] {
   ]
 }
 
-function visitEvent({ consultationTime, content, department, hospitalName }: Consultation): Draft | undefined {
-  const moment = momentIn(consultationTime)
-  return moment && { ...moment, type: 'recheck', title: '复诊安排', note: [content, department, hospitalName].filter(Boolean).join(' · ') }
-}
+export const visitEvents = (visits: readonly Consultation[]): TimelineEvent[] =>
+  visits.flatMap(({ consultationTime, content, department, hospitalName }): TimelineEvent[] => {
+    const moment = momentIn(consultationTime)
+    return moment ? [{ ...moment, type: 'recheck', title: '复诊安排', note: [content, department, hospitalName].filter(Boolean).join(' · ') }] : []
+  })

@@ -1,4 +1,4 @@
-import { eventTypes } from './events.ts'
+import { eventTypes, hmOf } from './events.ts'
 import type { EventType, TimelineEvent } from './events.ts'
 
 /** The lines in which the timeline shows its events: runs of like ones as one that opens. */
@@ -21,9 +21,7 @@ export interface FoldRow extends Line {
   type: 'metric' | 'med'
   title: string
   open: boolean
-  hm: string
-  count: number
-  summary: string
+  events: readonly TimelineEvent[]
 }
 export type TimelineRow = EventRow | FoldRow
 export const isFold = (row: TimelineRow): row is FoldRow => 'foldKey' in row
@@ -63,9 +61,7 @@ export function timelineRows(events: readonly TimelineEvent[], open: ReadonlySet
         type: first.type as FoldRow['type'],
         title: typeLabels[first.type],
         open: isOpen,
-        hm: first.hm,
-        count: run.length,
-        summary: summaryOf(run),
+        events: run,
       })
       if (isOpen) run.forEach(eventRow)
     } else run.forEach(eventRow)
@@ -75,11 +71,12 @@ export function timelineRows(events: readonly TimelineEvent[], open: ReadonlySet
   return rows
 }
 
-function summaryOf(run: readonly TimelineEvent[]): string {
+/** What a folded run holds, in a line. */
+export function summaryOf({ events: run }: FoldRow): string {
   const [first, last] = [run[0]!, run.at(-1)!]
-  const times = [...new Set(run.map(({ hm }) => hm).filter(Boolean))].sort()
+  const times = [...new Set(run.map(hmOf).filter(Boolean))].sort()
   const titles = [...new Set(run.map(({ title }) => title))]
-  const abnormal = run.filter(({ status }) => status === 'high' || status === 'low' || status === 'mixed').length
+  const abnormal = run.filter(({ judge }) => judge?.().abnormal).length
   return [
     first.day !== last.day && `${shortDay(first.day)}–${shortDay(last.day)}`,
     first.type === 'med' && times.length >= 2 && times.length <= 4 && times.join('、'),
@@ -105,6 +102,12 @@ export function filterLabel(filter: readonly EventType[]): string {
 /** The types of events on each day. */
 export function dayMarks(events: readonly TimelineEvent[]): Map<string, EventType[]> {
   const marks = new Map<string, Set<EventType>>()
-  for (const { day, type } of events) marks.set(day, (marks.get(day) ?? new Set()).add(type))
-  return new Map([...marks].map(([day, types]) => [day, eventTypes.filter((type) => types.has(type))]))
+  let last = ''
+  let types = new Set<EventType>()
+  for (const { day, type } of events) {
+    if (day !== last) marks.set(day, (types = new Set()))
+    last = day
+    types.add(type)
+  }
+  return new Map([...marks].map(([day, found]) => [day, eventTypes.filter((type) => found.has(type))]))
 }

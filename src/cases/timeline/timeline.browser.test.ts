@@ -6,14 +6,23 @@ import { $post } from '@/shell/http.ts'
 import { failNext, signInRegistered } from '../../../tests/setup/account.ts'
 import { openScreen } from '../../../tests/setup/openScreen.ts'
 import { reportTimeOf } from './eventTime.ts'
-import { useEvents } from './events.ts'
-import type { EventSources, TimelineEvent } from './events.ts'
-import { filterLabel, timelineRows, toggleType } from './rows.ts'
+import { bodyOf, doseEvents, eventsInOrder, hmOf, metricEvents, photoEvents, recordEvents, visitEvents } from './events.ts'
+import type { TimelineEvent } from './events.ts'
+import { filterLabel, summaryOf, timelineRows, toggleType } from './rows.ts'
+import type { FoldRow } from './rows.ts'
 
 const detail = { id: 1, caseUser: 7, medicineList: [{ id: 3, medicineName: '阿司匹林' }], flagList: [], casePhoto: '', casePhotoName: '' }
-const build = (sources: Partial<Omit<EventSources, 'detail'>> & { detail?: object }) =>
-  useEvents({ records: [], reminds: [], visits: [], shownTime: (time) => time, ...sources, detail: { ...detail, ...sources.detail } as unknown as CaseDetail }).value
-const brief = (events: TimelineEvent[]) => events.map(({ day, hm, title, value, note }) => [day, hm, title, value || note].join(' '))
+interface Sources {
+  detail?: object
+  records?: CaseRecord[]
+  reminds?: Remind[]
+  shownTime?: (time: string) => string
+}
+function build({ detail: own, records = [], reminds = [], shownTime = (time) => time }: Sources) {
+  const of = { ...detail, ...own } as unknown as CaseDetail
+  return eventsInOrder({ metrics: metricEvents(of), told: recordEvents(records, of), doses: doseEvents(reminds, of, shownTime), photos: photoEvents(of), visits: visitEvents([]) })
+}
+const brief = (events: TimelineEvent[]) => events.map((event) => [event.day, hmOf(event), event.title, bodyOf(event)].join(' '))
 
 const remind = (fields: object) =>
   ({ id: 5, medicineName: '阿司匹林', takeUser: 7, takeTime: '08:00;20:00', dose: '1;2', unit: '片', clockList: [], ...fields }) as unknown as Remind
@@ -26,7 +35,16 @@ test('only doses that were taken show, those of the person of the case or filed 
   expect(build({ reminds: [remind({ clockList, takeUser: 8 })] })).toEqual([])
   expect(build({ reminds: [remind({ clockList, takeUser: 8, caseId: 1 })] })).toHaveLength(2)
   // Abroad they show as their user has set them.
-  expect(build({ reminds: [remind({ clockList: [clock('08:00')] })], shownTime: () => '21:00' })[0]!.hm).toBe('21:00')
+  expect(build({ reminds: [remind({ clockList: [clock('08:00')] })], shownTime: () => '21:00' }).map(hmOf)).toEqual(['21:00'])
+})
+
+test('clock-ins of one day that share a time, or have none, are told apart', () => {
+  const clockIn = (clockTime: string, recorded: string) => ({ ...clock(clockTime), createTime: `2025-03-01 ${recorded}:00` })
+  const times = (...clockList: object[]) => build({ reminds: [remind({ clockList })] }).map(hmOf)
+  expect(times(clockIn('08:00', '19:40'), clockIn('08:00', '08:05'))).toEqual(['08:00', '19:40'])
+  expect(times(clockIn('08:00', '08:00'), clockIn('08:00', '08:00'))).toEqual(['08:00', '20:00'])
+  expect(times(clockIn('', '08:05'))).toEqual(['08:00'])
+  expect(times(clockIn('08:00;20:00', '08:00'))).toEqual(['08:00', '20:00'])
 })
 
 test.each([
@@ -60,11 +78,12 @@ test('photos stored within a minute of each other are one event', () => {
 })
 
 test('like events fold over days and open again; a stop stands between them', () => {
-  const med = (day: string, hm: string): TimelineEvent => ({ type: 'med', title: '阿司匹林', day, hm, at: Date.parse(`${day}T${hm}:00Z`) / 60_000 })
+  const med = (day: string, hm: string): TimelineEvent => ({ type: 'med', title: '阿司匹林', day, at: Date.parse(`${day}T${hm}:00Z`) / 60_000 })
   const events = [med('2025-03-01', '08:00'), med('2025-03-01', '20:00'), med('2025-03-04', '08:00')]
   const [fold, ...rest] = timelineRows(events, new Set())
   expect(rest).toEqual([])
-  expect(fold).toMatchObject({ title: '用药', count: 3, showDay: true, summary: '3月1日–3月4日 08:00、20:00 阿司匹林' })
+  expect(fold).toMatchObject({ title: '用药', events, showDay: true })
+  expect(summaryOf(fold as FoldRow)).toBe('3月1日–3月4日 08:00、20:00 阿司匹林')
   const open = timelineRows(events, new Set([(fold as { foldKey: string }).foldKey]))
   expect(open.map(({ showDay }) => showDay)).toEqual([true, false, false, true])
   expect(timelineRows([events[0]!, { ...events[1]!, isStop: true }, events[2]!], new Set())).toHaveLength(3)

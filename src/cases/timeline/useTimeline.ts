@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
-import type { CaseRecord, NoteForm } from '@/contract/case.ts'
+import type { CaseDetail, CaseRecord, NoteForm } from '@/contract/case.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { addDays } from '@/domain/days.ts'
 import { $read } from '@/shell/http.ts'
@@ -8,57 +8,54 @@ import * as tzAdapterState from '@/shell/tzAdapterState.ts'
 import { useNextVisit } from '../details/useNextVisit.ts'
 import { useCase } from '../useCase.ts'
 import { momentIn } from './eventTime.ts'
-import { plainText, useEvents } from './events.ts'
+import { doseEvents, eventsInOrder, metricEvents, photoEvents, plainText, recordEvents, visitEvents } from './events.ts'
 import type { TimelineEvent } from './events.ts'
+import { useRecordPages } from './useRecordPages.ts'
 
 /** Clock-ins are shown of so many days. */
 const clockDays = 180
-const pageSize = 50
+/** Answers that come within so many ms are drawn together: on a slow phone each drawing takes a good part of a second. */
+const together = 100
 
 /** All that a case's timeline shows. Each part shows as soon as it is read, and stays when a later reading fails. */
 export function useTimeline(caseId: string) {
   const record = useCase(caseId)
   const visit = useNextVisit(caseId)
+  const pages = useRecordPages(caseId)
   const reminds = shallowRef<readonly Remind[]>([])
-  const paged = shallowRef<readonly CaseRecord[]>([])
-  const page = ref(0)
-  const pages = ref(1)
-  const total = ref(0)
-  /** saved here, and perhaps not filed by the backend yet */
-  const pending = shallowRef<NoteForm>()
-  /** whether everything is read: a timeline without events may have none, or lack them */
+  /** `failed`: a part could not be read, and what is missing must not be taken for nothing. */
   const state = ref<'loading' | 'failed' | 'ready'>('loading')
 
   const stored = computed(() => {
-    const known = new Map([...(record.data?.caseRecordList ?? []), ...paged.value].map((each) => [String(each.id), each]))
-    return [...known.values()]
+    const keyOf = ({ id, recordTime, createTime, caseContent }: CaseRecord) => String(id || `${recordTime || createTime}|${caseContent.slice(0, 48)}`)
+    return [...new Map([...(record.data?.caseRecordList ?? []), ...pages.records].map((each) => [keyOf(each), each])).values()]
   })
-  const records = computed(() => (pending.value && !stored.value.some(isPending) ? [...stored.value, asRecord(pending.value)] : stored.value))
 
+  /** Saved here, and perhaps not filed by the backend yet. */
+  const pending = shallowRef<NoteForm>()
+  watch(stored, (all) => {
+    if (pending.value && all.some(isPending)) pending.value = undefined
+  })
   function isPending({ caseContent, recordTime, createTime }: CaseRecord): boolean {
     const { note, recordTime: savedFor } = pending.value!
-    const minutes = (momentIn(recordTime || createTime)?.at ?? 0) - (momentIn(savedFor)?.at ?? 0)
-    return Math.abs(minutes) <= 1 && plainText(caseContent).includes(plainText(note).slice(0, 12))
+    const [at, wanted] = [momentIn(recordTime || createTime)?.at, momentIn(savedFor)?.at]
+    return !(Math.abs(at! - wanted!) > 1) && plainText(caseContent).includes(plainText(note).slice(0, 12))
   }
-
   const asRecord = ({ note, photo, recordTime }: NoteForm): CaseRecord =>
     ({ id: 0, caseId, caseContent: note, recordPhoto: photo, recordTime, createTime: recordTime, createBy: '', noteId: '' })
+  const records = computed(() => (pending.value ? [...stored.value, asRecord(pending.value)] : stored.value))
 
-  const built = useEvents({
-    get detail() {
-      return record.data
-    },
-    get records() {
-      return records.value
-    },
-    get reminds() {
-      return reminds.value
-    },
-    get visits() {
-      return visit.visits
-    },
-    shownTime: (time, takeUser) => tzAdapterState.displayTakeTimeString(time, takeUser),
-  })
+  // By source: what changes in one makes only its own events anew.
+  const ofCase = <Part>(make: (detail: CaseDetail) => Part[]) => computed(() => (record.data ? make(record.data) : []))
+  const metrics = ofCase(metricEvents)
+  const photos = ofCase(photoEvents)
+  const told = ofCase((detail) => recordEvents(records.value, detail))
+  const doses = ofCase((detail) => doseEvents(reminds.value, detail, tzAdapterState.displayTakeTimeString))
+  const visits = computed(() => visitEvents(visit.visits))
+  const built = computed(() =>
+    eventsInOrder({ metrics: metrics.value, photos: photos.value, told: told.value, doses: doses.value, visits: visits.value }),
+  )
+
   const events = shallowRef<readonly TimelineEvent[]>([])
   let timer: number | undefined
   function show(): void {
@@ -66,8 +63,7 @@ export function useTimeline(caseId: string) {
     timer = undefined
     events.value = built.value
   }
-  // Answers that come together are drawn together: on a slow phone each drawing takes a good part of a second.
-  watch([() => record.data, records, reminds, () => visit.visits], () => (timer ??= window.setTimeout(show, 30)))
+  watch([() => record.data, records, reminds, () => visit.visits], () => (timer ??= window.setTimeout(show, together)))
   onScopeDispose(() => window.clearTimeout(timer))
 
   async function readClocks(): Promise<boolean> {
@@ -77,41 +73,17 @@ export function useTimeline(caseId: string) {
     return Boolean(read)
   }
 
-  let generation = 0
-  let isPaging = false
-  /** Older process records. False: they could not be read. */
-  async function readMore(): Promise<boolean> {
-    if (isPaging || page.value >= pages.value) return true
-    isPaging = true
-    const own = generation
-    const read = await $read('/case/record/list', { id: caseId, pageNum: page.value + 1, pageSize })
-    if (own !== generation) return true
-    isPaging = false
-    if (!read) return false
-    // With the first page all begins anew: what was deleted meanwhile must not stay.
-    paged.value = page.value ? [...paged.value, ...read.data] : read.data
-    page.value++
-    pages.value = read.pages || 0
-    total.value = read.total || 0
-    return true
-  }
-
+  let loads = 0
   /** Everything anew, after a change too. */
   async function load(): Promise<void> {
-    const own = ++generation
-    page.value = 0
-    pages.value = 1
-    isPaging = false
+    const mine = ++loads
     if (state.value === 'failed') state.value = 'loading'
-    const parts = await Promise.all([record.read(), visit.read(), readClocks(), readMore()])
-    if (own !== generation) return
+    const parts = await Promise.all([record.read(), visit.read(), readClocks(), pages.reload()])
+    if (mine !== loads) return
     state.value = parts.every(Boolean) ? 'ready' : 'failed'
-    // Changed later, it must not come back as it was written.
-    if (pending.value && stored.value.some(isPending)) pending.value = undefined
     show()
   }
 
-  const recordCount = computed(() => total.value || records.value.length)
-  return reactive({ record, visit, events, state, recordCount, pending, load, readMore })
+  const recordCount = computed(() => pages.total ?? stored.value.length)
+  return reactive({ record, visit, state, events, recordCount, pending, load, readMore: pages.readMore })
 }
-export type Timeline = ReturnType<typeof useTimeline>
