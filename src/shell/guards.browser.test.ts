@@ -5,7 +5,7 @@ import { backNavigationGuard, routeRedirectGuard, unknownAddressGuard } from './
 import { router } from './router.ts'
 import { sessionFlags } from './storage.ts'
 
-const names = ['translate', 'elderMode', 'remindMeds', 'virtualMedicine', 'healthCalendar', 'my', 'login', 'setting', 'flags', 'flagRecordList']
+const names = ['translate', 'elderMode', 'remindMeds', 'virtualMedicine', 'healthCalendar', 'my', 'login', 'setting', 'flags', 'flagRecordList', 'userAgreement']
 for (const name of names) router.addRoute({ path: `/${name}`, name, component: {} })
 
 const at = (path: string) => router.resolve(path) as RouteLocationNormalizedLoaded
@@ -38,18 +38,28 @@ test.each([
   { from: '/remindMeds?time=1', to: '/guidePage', passes: false, leaves: true },
   // In-app navigation
   { from: '/my', to: '/setting', inApp: true, passes: true },
-  // After a log-out the tabs with an account's data are closed.
-  { from: '/login', to: '/remindMeds?time=1', inApp: true, loggedOut: true, passes: false },
-  { from: '/login', to: '/my', inApp: true, loggedOut: true, passes: false },
-  { from: '/login', to: '/healthCalendar', inApp: true, loggedOut: true, passes: true },
-])('$from to $to, in-app $inApp, logged out $loggedOut: passes $passes', (move) => {
-  const { from, to, inApp, loggedOut, passes, leaves = false } = move
+])('$from to $to, in-app $inApp: passes $passes', (move) => {
+  const { from, to, inApp, passes, leaves = false } = move
   const phone = hostedBy('HOM')
   if (inApp) sessionFlags.set('stopRouter', 'Y')
-  if (loggedOut) sessionFlags.set('noLogin', 'Y')
   expect(ask(backNavigationGuard, to, from)).toBe(passes)
   expect(phone.actions.some(({ action }) => action === 'exitsApp')).toBe(leaves)
   expect(sessionFlags.get('stopRouter')).toBeNull()
+})
+
+test.each([
+  { to: '/login', result: true },
+  { to: '/userAgreement', result: true },
+  { to: '/healthCalendar', inApp: true, result: false },
+  { to: '/setting', result: false, leaves: true },
+])('after a log-out, $to: $result', ({ to, inApp, result, leaves = false }) => {
+  const phone = hostedBy('HOM')
+  sessionFlags.set('noLogin', 'Y')
+  if (inApp) sessionFlags.set('stopRouter', 'Y')
+  expect(ask(routeRedirectGuard, to, '/login')).toBe(result)
+  expect(phone.actions.some(({ action }) => action === 'exitsApp')).toBe(leaves)
+  // The page was loaded anew.
+  expect(routeRedirectGuard.call(undefined, at('/my'), { ...at('/my'), matched: [] } as never, vi.fn())).toBe('/login')
 })
 
 test('a sheet that leaves the history on a tab screen neither closes the app nor uses up the mark', () => {

@@ -31,9 +31,18 @@ const exitPaths = [
 const isSameRoute = (to: { fullPath: string }, from: { fullPath: string; matched: unknown[] }) =>
   from.matched.length > 0 && to.fullPath === from.fullPath
 
+/** What opens after a log-out, until somebody logs in: signing in, the welcome guide, the legal pages. */
+const signedOutScreens =
+  /^\/(login|loginSelect|loginPassword|registeringAccount|forgotPassword|guide|sdkExplanation|personalListExplanation|\w*(privacyPolicy\w*|userAgree\w*))$/i
+
 /** First guard: remembers where the indicators were opened from, keeps elder mode, leads to the start decision or past it. */
 export const routeRedirectGuard: NavigationGuard = (to, from) => {
   if (isSameRoute(to, from)) return true
+  if (sessionFlags.get('noLogin') === 'Y' && !signedOutScreens.test(to.path)) {
+    // The first screen of a run, after the page was loaded anew.
+    if (!from.matched.length) return '/login'
+    return sessionFlags.get('stopRouter') === 'Y' ? false : leaveApp()
+  }
   if (to.path === '/flags' && !indicatorScreens.includes(from.path)) sessionFlags.set('flagsFromPage', from.fullPath)
   if (localStore.get('miniRemind') === 'true') return to.name === 'elderMode' ? true : '/elderMode'
   if (to.name === 'translate' && localStore.get('token')) return '/remindMeds'
@@ -49,10 +58,6 @@ export const backNavigationGuard: NavigationGuard = (to, from) => {
   sessionFlags.remove('stopRouter')
 
   if (from.fullPath.includes('/remindMeds') && to.fullPath === '/guidePage') return leaveApp()
-  if (sessionFlags.get('noLogin') === 'Y') {
-    const needsLogin = to.fullPath === '/my' || to.fullPath === '/virtualMedicine' || to.fullPath.includes('/remindMeds')
-    if (needsLogin) return false
-  }
   if (!inApp && exitPaths.includes(from.fullPath)) {
     return to.fullPath.includes('/addPushMessage') || to.fullPath.includes('/popupLogin') ? true : leaveApp()
   }

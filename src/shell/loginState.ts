@@ -1,9 +1,11 @@
+import { isSuccess, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { User } from '@/contract/user.ts'
 import { enterAccount } from './enterAccount.ts'
 import { $read } from './http.ts'
+import type { PostResponse } from './http.ts'
 import * as nativeBridge from './phone/nativeBridge.ts'
-import { localStore } from './storage.ts'
+import { localStore, sessionFlags } from './storage.ts'
 
 /**
  * What this device knows of the account in use. A visitor has `noLoginId`; a registered account has `loginUser`,
@@ -21,6 +23,30 @@ export const accountId = (): Id | null => localStore.known('loginUser') ?? local
 /** Nothing of a registered account is missing here. */
 export const knowsRegistered = (): boolean =>
   (['phone', 'loginCheckFlag', 'loginUser'] as const).every((key) => localStore.known(key))
+
+export interface LoginOptions {
+  /** a visitor has registered, or his expired account is replaced: all that is here stays his */
+  isSamePerson?: boolean
+}
+
+/** Takes over what a login answered. False when that is no login: nothing has changed then. */
+export function keepLogin({ data: reply, headers }: PostResponse<User>, { isSamePerson }: LoginOptions = {}): boolean {
+  const { token } = headers
+  if (!isSuccess(reply) || !token || token === 'undefined') return false
+  const user = reply.data
+  const isVisitor = user.accountSource === 3
+  const isNewHere = !isSamePerson && !sameId(user.id, localStore.known('accountInUse') ?? accountId())
+  keepUser(user, { isSamePerson: Boolean(isSamePerson) })
+  localStore.set('token', token)
+  localStore.set('userName', user.userName ?? '')
+  localStore.remove('accountNumberId', 'initSwitch', 'currenTime', 'image_cache_map')
+  if (isVisitor) localStore.remove('loginUser', 'loginCheckFlag', 'phone', 'huaweiId', 'entriesToMake')
+  else localStore.remove('noLoginId')
+  if (isNewHere && !isVisitor) localStore.set('entriesToMake', 'Y')
+  sessionFlags.remove('noLogin')
+  giveTokenToShell(token)
+  return true
+}
 
 /** A visitor's record leaves the keys of a registered account as they are. */
 export function keepUser(user: User, change?: { isSamePerson: boolean }): void {

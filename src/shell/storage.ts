@@ -53,6 +53,8 @@ export interface LocalTexts {
   remindTime: string
   /** day on which this phone's entries were last compared with the records */
   entriesFollowedOn: string
+  /** "Y": the registered account is new to this phone, which does not remind of anything yet */
+  entriesToMake: 'Y'
   /** "true": the explanation of the automatic clock-in need not be shown again */
   isOnlyAuto: string
   /** how far the home screen was scrolled when a detail screen opened over it */
@@ -214,6 +216,8 @@ export interface SessionTexts {
   noLogin: string
   /** the screen from which the indicators were opened */
   flagsFromPage: string
+  /** phone number with which a visitor has registered in this run */
+  registeredPhone: string
   /** "Y" while a visitor login is under way */
   visitorLogin: string
   shareImageBase64InitDone: string
@@ -290,12 +294,12 @@ export const stays = {
     'token', 'phone', 'loginCheckFlag', 'loginUser', 'noLoginId', 'accountInUse', 'headImgUrl', 'huaweiId', 'userList',
     'userAgent', 'phoneModel', 'updateVersion', 'loginTokenCount', 'isauth', 'isGuide', 'isDianZanPopUp', 'isSwitch',
     'miniRemind', 'miniRemindTime', 'voiceSet', 'statusColorMap', 'inviteResult',
-    'heldEntries', 'openEntries', 'entriesFollowedOn',
+    'heldEntries', 'openEntries', 'entriesFollowedOn', 'entriesToMake',
     'homeSkin', 'homeTheme', 'homeAccent', 'homeAccentMap', 'homeDisplayMode', 'homeDark', 'homeClassicDark', 'homeDarkAuto',
     'homeDarkAutoRange', 'homeFoldClocked', 'putAside_', 'plantShowOnHomePage_', 'todayPlantClockIn_',
   ] satisfies (keyof LocalTexts | keyof LocalRecords | keyof LocalRecordsById)[],
   session: [
-    'stopRouter', 'noLogin', 'visitorLogin', 'shareImageBase64InitDone', 'pageRenewed', 'onboardScene',
+    'stopRouter', 'noLogin', 'visitorLogin', 'registeredPhone', 'shareImageBase64InitDone', 'pageRenewed', 'onboardScene',
   ] satisfies (keyof SessionTexts)[],
 }
 

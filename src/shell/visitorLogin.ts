@@ -1,9 +1,6 @@
 import { isSuccess } from '@/contract/core.ts'
-import type { User } from '@/contract/user.ts'
-import { enterAccount } from './enterAccount.ts'
 import { $post } from './http.ts'
-import type { PostResponse } from './http.ts'
-import { giveTokenToShell } from './loginState.ts'
+import { keepLogin } from './loginState.ts'
 import { $routPush, $routReplace } from './router.ts'
 import { jumpNucleicAcids } from './phone/shellCalls.ts'
 import { localStore, sessionFlags } from './storage.ts'
@@ -23,11 +20,11 @@ export async function visitorLogin(mode: VisitorMode = '', recordName = '', targ
   const before = localStore.known('token')
   try {
     const response = await $post('/user/login', { phone: '', password: '', accountSource: 3 })
-    sessionFlags.remove('noLogin')
     // Somebody may have logged in while the answer was on its way.
     const present = localStore.known('token')
     if (present && present !== before) return true
-    if (!keepVisitor(response)) {
+    // Where nobody was registered, the new account takes the place of an expired one.
+    if (!keepLogin(response, { isSamePerson: !localStore.known('loginUser') })) {
       // A success without a token has a message of success.
       ToastError((!isSuccess(response.data) && response.data.msg) || '未登录')
       return false
@@ -49,20 +46,6 @@ export async function visitorLogin(mode: VisitorMode = '', recordName = '', targ
     await open(target)
   }
   jumpNucleicAcids()
-  return true
-}
-
-/** A reply without a token is no login. */
-function keepVisitor({ data: reply, headers }: PostResponse<User>): boolean {
-  const { token } = headers
-  if (!isSuccess(reply) || !token || token === 'undefined') return false
-  // Where nobody was registered, the new account takes the place of an expired one.
-  enterAccount(reply.data.id, { isSamePerson: !localStore.known('loginUser') })
-  localStore.set('token', token)
-  localStore.remove('accountNumberId', 'loginUser')
-  localStore.set('noLoginId', String(reply.data.id))
-  localStore.set('userName', reply.data.userName ?? '')
-  giveTokenToShell(token)
   return true
 }
 

@@ -7,6 +7,7 @@ import { birthdayOfAge } from '@/domain/age.ts'
 import { $post, $read } from '@/shell/http.ts'
 import { getCurrentUserT } from '@/shell/loginState.ts'
 import { minute, now } from '@/shell/now.ts'
+import { saveUser } from '@/shell/saveUser.ts'
 import { sessionFlags } from '@/shell/storage.ts'
 import { ToastError } from '@/shell/toast.ts'
 import type { SavedMember } from '@/widgets/member/saveMember.ts'
@@ -94,12 +95,9 @@ export function useTakeUsers(form: RemindForm, { ways, cases }: { ways: RemindWa
   }
 
   async function saveOwnBirthday(birthday: string) {
-    const user = userInfo.value ?? (await getCurrentUser())
-    if (!user) return undefined
-    const { id, userName = '', userSculpture = '' } = user
-    const response = await $post('/remind/modifyUserSculpture', { id, userName, userSculpture, birthday }).catch(() => undefined)
-    if (isSuccess(response?.data)) userInfo.value = { ...user, birthday }
-    return response?.data
+    const reply = await saveUser({ birthday })
+    if (isSuccess(reply) && userInfo.value) userInfo.value = { ...userInfo.value, birthday }
+    return reply
   }
 
   async function saveBirthday({ id, userCategory, nickName }: Member, birthday: string) {

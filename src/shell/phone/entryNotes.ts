@@ -115,6 +115,22 @@ export function forget(holder: Holder, until = Infinity): HeldEntries[] {
   return [...(held ? [held] : []), ...open.flatMap(({ old, next }) => [old, next])]
 }
 
+/** Forgets all entries that match, also those of changes that are still open, and returns them. */
+export function forgetAll(matches: (held: HeldEntries) => boolean): HeldEntries[] {
+  const gone = heldEntries().filter(matches)
+  writeHeld(heldEntries().filter((held) => !matches(held)))
+  const open = openChanges().filter(({ next }) => matches(next))
+  for (const change of open) closeChange(change)
+  return [...gone, ...open.flatMap(({ old, next }) => [old, next])]
+}
+
+/** The records belong to another account from now on. */
+export function giveNotesTo(account: Id | null, matches: (held: HeldEntries) => boolean): void {
+  const given = (held: HeldEntries) => (matches(held) ? { ...held, account } : held)
+  writeHeld(heldEntries().map(given))
+  if (openChanges().length) writeChanges(openChanges().map((change) => ({ ...change, old: given(change.old), next: given(change.next) })))
+}
+
 /** Removes entries from the phone, except for those that a record still has. */
 export function release(...gone: NativeIds[]): void {
   const held = [...heldEntries(), ...entriesInDoubt()]

@@ -80,6 +80,20 @@ async function isPushOff(): Promise<boolean | undefined> {
 /** ... and are then found by their old ids. */
 const storeCalendarIds = (records: IdsToStore[]) => storeIds(records.map(({ localhostId: _kept, ...ids }) => ids))
 
+/**
+ * Before an account is left: an earlier version of the application has noted nothing of what it made, and later nobody
+ * could tell. False when the records can't be read.
+ */
+export async function noteEarlier(): Promise<boolean> {
+  if (localStore.has('entriesFollowedOn')) return true
+  const reminds = await $read('/remind/getRemindList1', {}, { skipBizToast: true })
+  if (!reminds) return false
+  noteEarlierEntries(reminds)
+  await noteEarlierWater()
+  localStore.set('entriesFollowedOn', '')
+  return true
+}
+
 /** An earlier version of the application has noted nothing: what the records name is taken to be here. */
 function noteEarlierEntries(reminds: Remind[]): void {
   for (const remind of reminds) {

@@ -3,7 +3,7 @@ import * as nativeBridge from '../phone/nativeBridge.ts'
 import { installCallback } from '../phone/nativeCallbacks.ts'
 import { currentPhoneModel } from '../phone/phoneModel.ts'
 import { $routPush } from '../router.ts'
-import { localStore } from '../storage.ts'
+import { localStore, sessionFlags } from '../storage.ts'
 import { useAppStore } from '../store.ts'
 import { typedInputLeft } from '../typedInput.ts'
 import { visitorLogin } from '../visitorLogin.ts'
@@ -18,7 +18,8 @@ export const loginDecided = (): Promise<unknown> => decided
 
 /** Without a stored token: asks the shell for its own, else opens a visitor account or leads to the welcome guide. */
 export function findLogin(): void {
-  if (localStore.known('token')) return
+  // Who has logged out is asked to log in, and not made a visitor.
+  if (localStore.known('token') || sessionFlags.get('noLogin') === 'Y') return
   const answered = new Promise<{ login: Promise<void> }>((resolve) => {
     // The shell may call again at any time.
     installCallback('getCrmTokenCallback', (answer) => resolve({ login: takeToken(answer?.Token) }))

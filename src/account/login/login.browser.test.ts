@@ -1,0 +1,91 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { $read } from '@/shell/http.ts'
+import { accountId, isRegistered } from '@/shell/loginState.ts'
+import { leaveAccount } from '@/shell/leaveAccount.ts'
+import { createRemind } from '@/shell/remindCreation.ts'
+import { router } from '@/shell/router.ts'
+import { localStore, sessionFlags } from '@/shell/storage.ts'
+import { failNext, lastSmsCode, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
+import { hostedBy } from '../../../tests/setup/phone.ts'
+import { openScreen } from '../../../tests/setup/openScreen.ts'
+
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const path = () => router.currentRoute.value.path
+const pill = { medicineName: '钙片', takeTime: '08:00;20:00', remindTime: '2026-01-01', remindWay: '3', dose: '1', unit: '片' }
+
+beforeEach(() => sessionFlags.remove('noLogin'))
+
+async function logIn(phone: string) {
+  await openScreen('/loginSelect')
+  await page.getByLabelText('手机号').fill(phone)
+  await button('获取验证码').click()
+  await vi.waitFor(async () => expect(await lastSmsCode(phone)).toBeTruthy())
+  await page.getByLabelText('验证码').fill((await lastSmsCode(phone))!)
+  await button('登录').click()
+}
+
+test('a visitor who logs in with a new number keeps his reminders, and nothing rings twice', async () => {
+  const phone = hostedBy('HOM')
+  const visitor = await signInVisitor()
+  await createRemind('/remind/addRemind', pill as never, true)
+  const held = phone.reminders.length
+  expect(held).toBe(2)
+  await logIn(`137${String(visitor.id).padStart(8, '0')}`)
+  await vi.waitFor(() => expect(path()).toBe('/remindMeds'))
+  expect([isRegistered(), localStore.get('noLoginId')]).toEqual([true, null])
+  expect(await $read('/remind/getRemindList1')).toMatchObject([{ medicineName: '钙片' }])
+  expect(phone.reminders).toHaveLength(held)
+})
+
+test('after a log-out the phone is silent; the next login has it remind again, with new entries', async () => {
+  const phone = hostedBy('HOM')
+  const user = await signInRegistered()
+  await createRemind('/remind/addRemind', pill as never, true)
+  const before = phone.reminders.map(({ id }) => id)
+  await leaveAccount()
+  await vi.waitFor(() => expect(phone.reminders).toEqual([]))
+  expect([path(), localStore.get('token')]).toEqual(['/login', null])
+
+  await logIn(user.phone!)
+  await vi.waitFor(() => expect(phone.reminders).toHaveLength(2))
+  expect(phone.reminders.some(({ id }) => before.includes(id))).toBe(false)
+  await vi.waitFor(async () =>
+    expect((await $read('/remind/getRemindList1'))?.[0]?.localhostId).toBe(phone.reminders.map(({ id }) => id).join()),
+  )
+})
+
+test('another person finds neither the entries nor the drafts of the last one', async () => {
+  const phone = hostedBy('HOM')
+  const other = await signInRegistered()
+  await signInRegistered()
+  await createRemind('/remind/addRemind', pill as never, true)
+  localStore.writeJson('medicineHistoryRecord', ['钙片'])
+  await logIn(other.phone!)
+  await vi.waitFor(() => expect(phone.reminders).toEqual([]))
+  expect([String(accountId()), localStore.readJson('medicineHistoryRecord')]).toEqual([String(other.id), undefined])
+  await expect.element(page.getByText(/原来账号的提醒已从这台手机移除：钙片/)).toBeVisible()
+  await button('确认').click()
+})
+
+test('a refused login leaves everything as it was', async () => {
+  const user = await signInRegistered()
+  const token = localStore.get('token')
+  await openScreen('/loginPassword')
+  await page.getByLabelText('手机号码').fill(user.phone!)
+  await page.getByLabelText('密码', { exact: true }).fill('wrong')
+  await button('立即登录').click()
+  await expect.element(page.getByText('手机号或密码错误')).toBeVisible()
+  expect([localStore.get('token'), path()]).toEqual([token, '/loginPassword'])
+  await expect.element(button('立即登录')).toBeEnabled()
+})
+
+test('a code that could not be sent can be asked for again at once', async () => {
+  await signInVisitor()
+  await openScreen('/registeringAccount')
+  await page.getByLabelText('手机号码').fill('13700000001')
+  await failNext('/user/getRegisterCode', { code: 401, msg: '该手机号已注册' })
+  await button('获取验证码').click()
+  await expect.element(page.getByText('该手机号已注册')).toBeVisible()
+  await expect.element(button('获取验证码')).toBeVisible()
+})

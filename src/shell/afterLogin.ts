@@ -1,0 +1,57 @@
+import { escapeHtml } from '@/domain/text.ts'
+import { getCurrentUserT } from './loginState.ts'
+import { $modalOverlay } from './modalOverlay.ts'
+import { noticeOf, planMoveIn } from './phone/accountEntries.ts'
+import type { MoveIn } from './phone/accountEntries.ts'
+import { $routPush } from './router.ts'
+import { localStore } from './storage.ts'
+import { useAppStore } from './store.ts'
+
+/** The home screen does not wait longer for the list of reminders. */
+const patience = 700
+
+const question = { message: '是否同步日历到本设备?', confirmButtonText: '继续' }
+
+/** The calendar is asked for once on this device. */
+async function mayUseCalendar({ usesCalendar }: MoveIn): Promise<boolean> {
+  if (!usesCalendar) return false
+  if (localStore.get('isauth') === '1') return true
+  const isWanted = await $modalOverlay.confirm(question).then(() => true, () => false)
+  return isWanted
+}
+
+/** Lets the phone remind as the account's last one did, and names what it can't. */
+async function carryOut(plan: MoveIn, usesCalendar: boolean): Promise<void> {
+  const done = await plan.carryOut(usesCalendar)
+  if (usesCalendar && !done.notInCalendar.length) localStore.set('isauth', '1')
+  const notice = noticeOf(done)
+  if (notice.length) await $modalOverlay.alert(notice.map(escapeHtml).join('<br>'), '提醒已换到这台手机').catch(() => {})
+}
+
+/**
+ * After each login of a registered account: opens the home screen, however slowly the phone answers. Only the question
+ * about the calendar is waited for.
+ */
+export async function afterLogin(): Promise<void> {
+  let isAsking = false
+  let opened: Promise<unknown> | undefined
+  const answered = planMoveIn().then(async (plan) => {
+    // A question does not outlive the screen that asked it.
+    await opened
+    isAsking = true
+    return [plan, await mayUseCalendar(plan)] as const
+  })
+  const slow = new Promise((resolve) => window.setTimeout(resolve, patience)).then(() => (isAsking ? answered : undefined))
+  await Promise.race([answered, slow])
+  useAppStore().changeRefreshField(true)
+  opened = $routPush('/remindMeds')
+  await opened
+  void getCurrentUserT()
+  void answered.then(([plan, usesCalendar]) => carryOut(plan, usesCalendar))
+}
+
+/** The application ended before it was done, or the reminders could not be read. */
+export async function goOnMovingIn(): Promise<void> {
+  const plan = await planMoveIn()
+  await carryOut(plan, await mayUseCalendar(plan))
+}
