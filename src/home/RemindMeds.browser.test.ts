@@ -38,6 +38,8 @@ test('a tap on a day shows what is due then, without asking the backend again', 
 })
 
 test('a refused load leaves the day as it is, and a first one can be tried again', async () => {
+  // With the next minute the screen would try again by itself.
+  setClock(new Date())
   await signInVisitor()
   await addReminds({ medicineName: '钙片' })
   await failNext('/remind/getRemindClockList', { code: 1005 })
