@@ -42,7 +42,11 @@ export function useWaterSheet(water: Water) {
     void water.SetWaterData()
   }
 
-  const cancelWater = () => void (waterVisible.value = false)
+  function cancelWater(): void {
+    waterVisible.value = false
+    // A save without an answer may have been stored all the same.
+    void water.SetWaterData()
+  }
 
   return { waterVisible, waterSettingMembers, saveWaterMembers, refreshWater, cancelWater }
 }
