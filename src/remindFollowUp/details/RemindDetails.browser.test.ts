@@ -157,8 +157,13 @@ test('a new remark leaves what somebody else has changed meanwhile', async () =>
   await button('确定').click()
   await shows('稍后再试')
   await expect.element(page.getByRole('textbox')).toHaveValue('  饭后服用  ')
+  const release = await holdNext('/remind/updateRemind')
   await button('确定').click()
+  await page.getByRole('textbox').fill('饭后服用，多喝水')
+  await release()
   await shows('已保存')
+  await expect.element(page.getByRole('textbox')).toHaveValue('饭后服用，多喝水')
+  await button('取消').click()
   expect(await read(remind.id)).toMatchObject({ remark: '饭后服用', takeTime: '09:30', dose: '2', executeFrequency: 3, repeatFrequency: 1 })
   await shows('服3天停1天 · 每次2片')
 
