@@ -83,6 +83,9 @@ test('family members join at once, and others are asked: a refused invitation ca
   await signInRegistered({ family: true })
   const { id } = (await $post('/medicine/addMedicineChest', { medicineChestName: '露营', type: 2 })).data.data!
   await openScreen('/addShareMember', { medicineChestId: String(id) })
+  await failNext('/medicine/chestBindUser', { code: 401, msg: '该药箱已取消共享' })
+  await button('添加').click()
+  await shows('该药箱已取消共享')
   await button('添加').click()
   await shows('加入成功')
   await vi.waitFor(async () => expect((await infoOf(id)).medicineChestRecordList.map(({ operatorType }) => readActivity(operatorType).type)).toEqual([6]))

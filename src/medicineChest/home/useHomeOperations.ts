@@ -47,9 +47,11 @@ export function useHomeOperations({ records, search, reload, loadTop }: ChestHom
   function addPlace(what: 'chest' | 'category'): void {
     isMoving = true
     operations.isMoving = false
+    operations.carried = operations.toMove
     sheets.open(what)
   }
   function goOn(): void {
+    operations.carried = []
     operations.isMoving = isMoving && operations.isAllOperate
     isMoving = false
   }

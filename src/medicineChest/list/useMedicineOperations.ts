@@ -45,6 +45,10 @@ export function useMedicineOperations(host: OperationsHost) {
   const isAllOperate = ref(false)
   const chosenIds = shallowRef<readonly string[]>([])
   const isMoving = ref(false)
+  /** chosen before the user made a new chest for them, which is shown by now: they can go there, and nothing else happens to them */
+  const carried = shallowRef<readonly ListedMedicine[]>([])
+  /** the category that was tapped last in the move sheet */
+  const selectCategoryValue = ref<Id>()
   /** a change is on its way: the next one waits for its answer */
   const isBusy = ref(false)
   /** the menu of a card is open, with its place in the view */
@@ -55,17 +59,19 @@ export function useMedicineOperations(host: OperationsHost) {
     const known = new Map(chosenIds.value.length ? host.shown().map((medicine) => [String(medicine.id), medicine]) : [])
     return chosenIds.value.flatMap((id) => known.get(id) ?? [])
   })
+  const toMove = computed(() => [...new Map([...carried.value, ...selectMedicine.value].map((medicine) => [medicine.id, medicine])).values()])
   const chosen = computed(() => new Set(chosenIds.value))
   const isCheck = ({ id }: ListedMedicine) => chosen.value.has(String(id))
   const isCheckAll = computed(() => host.shown().length > 0 && host.shown().every(isCheck))
 
   function start(first?: ListedMedicine): void {
     isAllOperate.value = true
+    carried.value = []
     chosenIds.value = first ? [String(first.id)] : []
   }
   function cancel(): void {
     isAllOperate.value = isMoving.value = false
-    chosenIds.value = []
+    chosenIds.value = carried.value = []
   }
   function select(medicine: ListedMedicine): void {
     const id = String(medicine.id)
@@ -80,8 +86,13 @@ export function useMedicineOperations(host: OperationsHost) {
   function handleOperate(operation: string): void {
     if (operation === 'checkAll') chosenIds.value = isCheckAll.value ? [] : host.shown().map(({ id }) => String(id))
     else if (operation === 'cancel') cancel()
-    else if (operation === 'move') isMoving.value = selectMedicine.value.length > 0
+    else if (operation === 'move') openMove()
     else if (operation === 'delete') void deleteSelected()
+  }
+
+  function openMove(): void {
+    selectCategoryValue.value = undefined
+    isMoving.value = toMove.value.length > 0
   }
 
   /** One change at a time. */
@@ -95,7 +106,8 @@ export function useMedicineOperations(host: OperationsHost) {
   }
 
   async function changeMove(category: FilledCategory, medicineChestId: Id): Promise<void> {
-    const medicines = selectMedicine.value
+    const medicines = toMove.value
+    selectCategoryValue.value = category.id
     if (!medicines.length || !(await agreed('确定移到此类别?'))) return
     const moves = medicines.map(({ id }) => ({ id, category: category.id, medicineChestId }))
     if (!(await change(() => $post('/medicine/transferMedicine', moves)))) return
@@ -142,7 +154,7 @@ export function useMedicineOperations(host: OperationsHost) {
   }
 
   return reactive({
-    isAllOperate, isMoving, menu, selectMedicine, isCheckAll, isCheck,
+    isAllOperate, isMoving, menu, selectMedicine, carried, toMove, selectCategoryValue, isCheckAll, isCheck,
     start, cancel, select, choiceButton, handleOperate, changeMove, deleteSection,
   })
 }

@@ -22,9 +22,10 @@ export interface Shared {
   /** undefined after a failure, which the user knows of */
   read: () => Promise<SharedContent | undefined>
   linesOf: typeof chestActivityLines
-  bind: (userId: Id) => Promise<boolean>
-  remove: (userId: Id) => Promise<boolean>
+  /** undefined after a failure, which the user knows of; the same with an invitation */
+  bind: (userId: Id) => Promise<Reply<null> | undefined>
   invite: (whom: Invitee) => Promise<Reply<null> | undefined>
+  remove: (userId: Id) => Promise<boolean>
   /** empty where there is none */
   readLink: () => Promise<string>
   log: (event: 'memberJoined' | 'memberLeft', member: Person, operatorName?: Id) => void
@@ -60,7 +61,7 @@ const texts = (isChest: boolean) => ({
 const linkOf = (request: Answer): Promise<string> =>
   request.then(({ data: reply }) => (isSuccess(reply) ? String(reply.data ?? '') : ''), () => '')
 
-const invited = (request: Promise<{ data: Reply<null> }>) => request.then(({ data }) => data, () => undefined)
+const replyTo = (request: Promise<{ data: Reply<null> }>) => request.then(({ data }) => data, () => undefined)
 
 const sharedChest = (medicineChestId: string): Shared => ({
   ...texts(true),
@@ -70,9 +71,9 @@ const sharedChest = (medicineChestId: string): Shared => ({
     const info = await dataOf($get('/medicine/getShareMedicineChestInfo', { medicineChestId }))
     return info && { userList: info.userList ?? [], activities: info.medicineChestRecordList ?? [] }
   },
-  bind: (userId) => isDone($post('/medicine/chestBindUser', { medicineChestId, userId })),
+  bind: (userId) => replyTo($post('/medicine/chestBindUser', { medicineChestId, userId })),
   remove: (userId) => isDone($post('/medicine/deleteMedicineUser', { medicineChestId, userId })),
-  invite: (whom) => invited($post('/medicine/inviteMedicineUser', {}, { ...whom, medicineChestId })),
+  invite: (whom) => replyTo($post('/medicine/inviteMedicineUser', {}, { ...whom, medicineChestId })),
   readLink: () => linkOf($post('/medicine/copyInvite', {}, { medicineChestId })),
   log(event, member, operatorName) {
     logChest({ id: medicineChestId }, event, { member, operatorName })
@@ -88,9 +89,9 @@ const sharedCase = (caseId: string): Shared => ({
     const detail = await dataOf($get('/case/caseDetail', { id: caseId }))
     return detail && { userList: detail.userList ?? [], activities: detail.shareCaseRecordList ?? [] }
   },
-  bind: (userId) => isDone($post('/case/caseBindUser', { caseId, userId, userRuler: 2 })),
+  bind: (userId) => replyTo($post('/case/caseBindUser', { caseId, userId, userRuler: 2 })),
   remove: (userId) => isDone($post('/case/deleteCaseUser', { caseId, userId })),
-  invite: (whom) => invited($post('/case/inviteCaseUser', {}, { ...whom, caseId })),
+  invite: (whom) => replyTo($post('/case/inviteCaseUser', {}, { ...whom, caseId })),
   readLink: () => linkOf($post('/case/copyInvite', {}, { caseId })),
   log(event, member, operatorName) {
     logCase(caseId, event, { member, operatorName })

@@ -55,7 +55,9 @@ export function useNewMembers(shared: Shared) {
 
   /** The user's own people are there at once. */
   async function addRouteInShare({ userId = '', userNumId = '', userNickName = '', nickName }: Candidate): Promise<void> {
-    if (!(await shared.bind(userId))) return
+    const reply = await shared.bind(userId)
+    if (!reply) return
+    if (!isSuccess(reply)) return ToastSuccess(reply.msg || '加入失败，请稍后再试')
     joined.value.push(String(userId))
     shared.log('memberJoined', { userNumId, userNickName, nickName })
     ToastSuccess('加入成功')
@@ -64,7 +66,6 @@ export function useNewMembers(shared: Shared) {
   /** Anybody else is asked first. */
   async function invite({ userId, invitee, nickName, userName }: FoundAccount): Promise<void> {
     const reply = await shared.invite(invitee)
-    // Every other failure has been told already.
     if (!reply) return
     if (!isSuccess(reply)) return ToastError(reply.msg || '邀请失败，请稍后再试')
     invited.value.push(String(userId))
