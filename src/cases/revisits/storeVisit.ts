@@ -63,9 +63,13 @@ async function update(record: VisitRecord & { id: number }, ids: IdsToStore): Pr
   return saved
 }
 
-/** Other failures have been told centrally. */
+/** The backend's words, which nobody has shown yet. Other failures have been told centrally. */
+export const refusalOf = (error: unknown): string | undefined =>
+  error instanceof BizError && String(error.bizCode) === '401' ? error.message : undefined
+
 function tellRefusal(error: unknown): void {
-  if (error instanceof BizError && String(error.bizCode) === '401') ToastError(error.message)
+  const refusal = refusalOf(error)
+  if (refusal) ToastError(refusal)
 }
 
 const tellOtherPhone = () =>

@@ -8,7 +8,7 @@ import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { revisitHolder } from '@/shell/phone/wantedEntries.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast.ts'
 import { consultationApi } from '@/widgets/revisit/consultationApi.ts'
-import { storeVisit } from './storeVisit.ts'
+import { refusalOf, storeVisit } from './storeVisit.ts'
 import { onTime, remindTimeOf, storedLead } from './visitTimes.ts'
 
 /** The re-visit that an editor adds or changes. `visitTime`: when a new one takes place, "YYYY-MM-DD hh:mm:ss". */
@@ -21,10 +21,11 @@ export function useVisit(visitTime: string) {
   /** Until it is read nothing of it can be changed. */
   async function load(id: Id): Promise<Consultation | undefined> {
     state.value = 'loading'
-    const visit = await consultationApi.findByConsultationId(id).catch(() => null)
+    let failure = '复诊加载失败'
+    const visit = await consultationApi.findByConsultationId(id).catch((error) => void (failure = refusalOf(error) ?? failure))
     if (!visit) {
       state.value = 'failed'
-      ToastError('复诊加载失败')
+      ToastError(failure)
       return undefined
     }
     stored.value = visit
