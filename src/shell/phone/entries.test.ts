@@ -12,13 +12,13 @@ import { followRecords, followWater } from './followRecords.ts'
 import { clearHarmonyLocalByMedicine, listLocalReminders } from './localReminders.ts'
 import { getCalendarData } from './reminderPayloadBuilder.ts'
 import { settleEntries } from './settleEntries.ts'
-import { remindEntries, remindHolder, revisitEntries, waterEntries } from './wantedEntries.ts'
+import { remindEntries, remindHolder, revisitEntries, revisitHolder, waterEntries } from './wantedEntries.ts'
 
 /** What the backend holds, and how it answers next. */
 const backend = vi.hoisted(() => ({
   reminds: [] as Record<string, unknown>[],
   drink: null as Drink | null,
-  visits: [] as Partial<Consultation>[],
+  visits: [] as Partial<Consultation>[] | undefined,
   answers: [] as Saved[],
   pushSwitch: '0',
 }))
@@ -78,6 +78,7 @@ beforeEach(() => {
   localStorage.setItem('entriesFollowedOn', '')
   backend.reminds = []
   backend.drink = null
+  backend.visits = []
   backend.answers = []
   backend.pushSwitch = '0'
   return async () => {
@@ -349,6 +350,21 @@ test('what an earlier version has made counts as the records name it', async () 
   expect(held(phone)).toEqual(before)
   await done(removeEntries([remindHolder(stored(7))]))
   expect(held(phone)).toEqual(nothing)
+})
+
+test('a re-visit that an earlier version has put into the calendar leaves it when it is deleted, also after the update', async () => {
+  const phone = hostedBy('HOM')
+  const visit = { id: 5, createBy: 1, caseId: 3, content: '复查', consultationTime: '2025-07-01 08:00:00', remindTime: '2025-07-01 08:00:00', remindWay: '2' }
+  await done(replaceEntries([revisitEntries(visit)], { save: async () => 'stored' }))
+  const { calendarId } = held(phone)
+  localStorage.removeItem('heldEntries')
+  localStorage.removeItem('entriesFollowedOn')
+  backend.visits = undefined
+  await done(followRecords([]))
+  backend.visits = [{ ...visit, calendarId, localhostId: '' }]
+  await done(followRecords([]))
+  await done(removeEntries([revisitHolder(backend.visits[0]!)]))
+  expect(phone.calendar).toEqual([])
 })
 
 test('while the user has switched reminding off, only the calendar follows, and the record keeps the ids for later', async () => {

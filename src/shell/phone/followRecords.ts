@@ -1,7 +1,7 @@
 import { sameId } from '@/contract/core.ts'
 import type { Drink } from '@/contract/drink.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { dayOfDate } from '@/domain/days.ts'
+import { dayOf, dayOfDate } from '@/domain/days.ts'
 import { $post, $read } from '../http.ts'
 import { accountId } from '../loginState.ts'
 import { now } from '../now.ts'
@@ -11,7 +11,7 @@ import { emptyFor, hasIds, heldEntries, heldFor, note, sameIds } from './entryNo
 import type { HeldEntries } from './entryNotes.ts'
 import { savedBy, storeIds } from './storeIds.ts'
 import type { IdsToStore } from './storeIds.ts'
-import { remindEntries, remindHolder, waterEntries } from './wantedEntries.ts'
+import { remindEntries, remindHolder, revisitHolder, waterEntries } from './wantedEntries.ts'
 import type { Holder, WantedEntries } from './wantedEntries.ts'
 
 /**
@@ -26,6 +26,7 @@ export async function followRecords(reminds: Remind[]): Promise<void> {
   if (isFirst) noteEarlierEntries(reminds)
   localStore.set('entriesFollowedOn', today)
   if (isFirst) await noteEarlierWater()
+  const isAllNoted = !isFirst || (await noteEarlierVisits(today))
   const isSilenced = heldEntries().length > 0 && (await isPushOff())
   // Nobody knows whether the phone may remind: the next reading of the reminders asks again.
   if (isSilenced === undefined) return localStore.set('entriesFollowedOn', '')
@@ -46,6 +47,8 @@ export async function followRecords(reminds: Remind[]): Promise<void> {
   await removeEntries(findDeleted('remind', reminds, today))
   await followVisits(today)
   await replaceEntries(changed.filter(isWanted).map(({ wanted }) => wanted), isSilenced ? { save: storeCalendarIds } : {})
+  // Without a note nothing could take an entry out of the phone: the next reading begins anew.
+  if (!isAllNoted) localStore.remove('entriesFollowedOn')
 }
 
 const isUpToDate = (wanted: WantedEntries, { calendarId, localhostId, madeFor }: HeldEntries): boolean =>
@@ -113,10 +116,22 @@ async function noteEarlierWater(): Promise<void> {
   note({ ...emptyFor(wanted), calendarId, localhostId, madeFor: wanted.madeFor })
 }
 
+const readVisits = () => $read('/consultation/getConsultationList', {}, { skipBizToast: true })
+
+async function noteEarlierVisits(today: string): Promise<boolean> {
+  const visits = await readVisits()
+  for (const visit of visits ?? []) {
+    const holder = revisitHolder(visit)
+    if (holder.isElsewhere || !hasIds(visit) || dayOf(visit.consultationTime) < today || heldFor(holder)) continue
+    note({ ...emptyFor(holder), calendarId: visit.calendarId, localhostId: visit.localhostId })
+  }
+  return visits !== undefined
+}
+
 /** A re-visit goes with its case, which may be deleted on another phone, or here without an answer. */
 async function followVisits(today: string): Promise<void> {
   if (!ownEntries('consultation').length) return
-  const visits = await $read('/consultation/getConsultationList', {}, { skipBizToast: true })
+  const visits = await readVisits()
   if (visits) await removeEntries(findDeleted('consultation', visits, today))
 }
 
