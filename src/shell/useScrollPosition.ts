@@ -3,19 +3,21 @@ import type { Ref } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
 import { localStore } from './storage.ts'
 
+type Key = 'thisScrollTop' | 'accountScrollPosition'
+
 /** Keeps the place in the list while a detail screen is open; from any other screen the list starts at its top. */
-export function useScrollPosition(screen: Readonly<Ref<HTMLElement | null>>, detailScreens: readonly string[]): void {
+export function useScrollPosition(screen: Readonly<Ref<HTMLElement | null>>, detailScreens: readonly string[], key: Key = 'thisScrollTop'): void {
   onBeforeRouteLeave((to) => {
     if (!screen.value) return
     if (detailScreens.includes(to.path)) {
-      localStore.set('thisScrollTop', String(screen.value.scrollTop))
+      localStore.set(key, String(screen.value.scrollTop))
     } else {
       screen.value.scrollTop = 0
-      localStore.remove('thisScrollTop')
+      localStore.remove(key)
     }
   })
   onActivated(async () => {
     await nextTick()
-    if (screen.value) screen.value.scrollTop = Number(localStore.get('thisScrollTop')) || 0
+    if (screen.value) screen.value.scrollTop = Number(localStore.get(key)) || 0
   })
 }

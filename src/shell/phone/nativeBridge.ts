@@ -61,6 +61,18 @@ export function callNative<Action extends NativeAction>(
   return { methods: action, result: send() as BridgeResult<NativeActions[Action]['answer']>['result'] }
 }
 
+/** Whether the shell has an action that only some of its versions have. */
+export function offersAction(action: NativeAction): boolean {
+  if (currentPhoneModel() === 'OpenHarmony') return typeof (window as ShellGlobals).jsObject?.[action] === 'function'
+  return directObject(action) !== undefined
+}
+
+/** Asks the phone for a card on its home screen. Android takes the kind as a bare number, and tells nothing back. */
+export function addWidgetToAndroid(kind: number): void {
+  const { AndroidWebView } = window as { AndroidWebView?: { addWidgetToAndroid?: (kind: number) => void } }
+  AndroidWebView?.addWidgetToAndroid?.(kind)
+}
+
 const isShell = (name: ShellName) => currentPhoneModel() === name
 
 /** One name for all shells, or `others` with the shells that differ. */

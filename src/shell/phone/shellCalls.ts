@@ -1,6 +1,6 @@
 import { attempt } from './nativeAnswers.ts'
 import * as nativeBridge from './nativeBridge.ts'
-import { callDirect, offersDirect } from './phoneModel.ts'
+import { callDirect, currentPhoneModel, offersDirect } from './phoneModel.ts'
 import { ToastError, ToastSuccess } from '../toast.ts'
 
 /** Small services of the shell that need no answer. A shell that lacks one is left alone. */
@@ -17,6 +17,16 @@ export function refreshWidgetCard(kind?: 'water'): void {
 /** Opens the shell's own page of that name, on the versions that have it. */
 export function jumpNucleicAcids(): void {
   if (!offersDirect('getVersion') || callDirect('getVersion') === '2.1.6') callDirect('jumpNucleicAcids')
+}
+
+/** Lets the user rate the application in the phone's store. */
+export function rateApp(): void {
+  if (currentPhoneModel() !== 'IOS') return void nativeBridge.openAppMarket()
+  try {
+    nativeBridge.jumpToComments()
+  } catch {
+    nativeBridge.openAppMarket()
+  }
 }
 
 /** Puts a text on the clipboard; false when the web view refuses both ways. */

@@ -1,13 +1,21 @@
+import { formatReplace } from '@/shell/pictureAddress.ts'
 import { ToastSuccess } from '@/shell/toast.ts'
 import { cosStorage } from './cosStorage.ts'
 import { imageDownscale } from './imageDownscale.ts'
 
 /** A stored photo. */
 export interface Photo {
-  /** picture key */
+  /** picture key, or the address of a public one */
   pictureID: string
   /** address to show it by; empty while it is not there yet */
   image: string
+}
+
+interface Storing {
+  isSmall?: boolean
+  /** everybody may see it: it is known by its address, not by a key */
+  isPublic?: boolean
+  failure?: string
 }
 
 /**
@@ -16,11 +24,11 @@ export interface Photo {
  */
 export async function storePhoto(
   photo: string,
-  { isSmall = !photo.startsWith('data:'), failure = '图片保存失败,可保存数据！' } = {},
+  { isSmall = !photo.startsWith('data:'), isPublic = false, failure = '图片保存失败,可保存数据！' }: Storing = {},
 ): Promise<Photo | undefined> {
   const image = isSmall ? photo : await imageDownscale(photo)
-  const pictureID = image && (await cosStorage.getTmpSecret({ base64: image }))
-  if (pictureID) return { pictureID, image }
+  const key = image && (await cosStorage.getTmpSecret({ base64: image, ...(isPublic && { type: 'community' }) }))
+  if (key) return { pictureID: isPublic ? formatReplace(key) : key, image }
   ToastSuccess(failure)
   return undefined
 }

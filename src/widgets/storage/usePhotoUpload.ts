@@ -10,6 +10,8 @@ export interface PhotoWish {
   isSquare?: boolean
   /** it is stored as it was taken, without an offer to crop it */
   isPlain?: boolean
+  /** everybody may see it, as an account's picture */
+  isPublic?: boolean
   /** what the user is told when it can't be stored, if not the usual */
   failure?: string
   onStored: (photo: Photo) => void
@@ -48,9 +50,9 @@ export function usePhotoUpload() {
   /** The user agrees with the photo as it is now. */
   async function store(image: string): Promise<void> {
     if (!wish || isStoring.value) return
-    const { onStored, failure } = wish
+    const { onStored, failure, isPublic } = wish
     isStoring.value = true
-    const stored = await storePhoto(image, { failure })
+    const stored = await storePhoto(image, { failure, isPublic })
     isStoring.value = false
     if (!stored) return
     picture.value = ''

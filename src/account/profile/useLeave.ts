@@ -1,0 +1,48 @@
+import { shallowRef } from 'vue'
+import { isSuccess } from '@/contract/core.ts'
+import { $post } from '@/shell/http.ts'
+import { leaveAccount } from '@/shell/leaveAccount.ts'
+import { $modalOverlay } from '@/shell/modalOverlay.ts'
+import { noteEarlier } from '@/shell/phone/followRecords.ts'
+import { ToastError, ToastSuccess } from '@/shell/toast.ts'
+
+/** Logging out, and closing the account. */
+export function useLeave() {
+  const isLeaving = shallowRef(false)
+  const agrees = (question: Parameters<typeof $modalOverlay.confirm>[0]) => $modalOverlay.confirm(question).then(() => true, () => false)
+
+  /** Without its records nobody can tell what an earlier version of the application has left in the phone. */
+  async function tellUnknown(isKnown: boolean): Promise<void> {
+    if (isKnown) return
+    const message = '没能读取提醒列表，这台手机里可能还留有原来的日历和提醒，请在手机里手动删除'
+    await $modalOverlay.alert(message).catch(() => {})
+  }
+
+  async function leave(run: () => Promise<void>): Promise<void> {
+    if (isLeaving.value) return
+    isLeaving.value = true
+    await run().finally(() => (isLeaving.value = false))
+  }
+
+  const signOut = () =>
+    leave(async () => {
+      if (!(await agrees('将清空所有的应用提醒，<br>闹钟需自行删除'))) return
+      await tellUnknown(await noteEarlier())
+      await leaveAccount()
+    })
+
+  const logOff = () =>
+    leave(async () => {
+      const question = { title: '温馨提示', message: '注销账号将清空账号信息', confirmButtonClass: 'danger' } as const
+      if (!(await agrees(question))) return
+      const isKnown = await noteEarlier()
+      const response = await $post('/remind/logOff').catch(() => undefined)
+      if (!response) return
+      if (!isSuccess(response.data)) return ToastError(response.data.msg)
+      await tellUnknown(isKnown)
+      ToastSuccess('注销成功')
+      await leaveAccount({ isClosed: true })
+    })
+
+  return { isLeaving, signOut, logOff }
+}
