@@ -134,7 +134,7 @@ test('one medicine is diagnosed, repaired, and found again after its editor', as
   await button('只记录的药').click()
   await page.getByPlaceholder('搜索药名').fill('')
 
-  await button(/华法林.*08:00 等2次/).click()
+  await button(/华法林.*08:00 等2次.*异常/).click()
   await shows('登记缺失：2 条时间中 2 条未登记')
   await button('修复这条提醒').click()
   await confirm()

@@ -34,11 +34,17 @@ export function settingWays(remind: Remind, phone: ThisPhone): string[] {
   return names.filter(([way]) => ways.includes(way)).map(([, name]) => name)
 }
 
-/** At a glance, without asking the phone. */
-export function isFaulty(remind: Remind, { phone, isUnsupported, isAllowed }: Pick<Facts, 'phone' | 'isUnsupported' | 'isAllowed'>): boolean {
+/** Local reminders that the phone has lost, as far as it says what it holds. */
+const missingIn = ({ expectedIds, listedIds }: Pick<Facts, 'expectedIds' | 'listedIds'>): number =>
+  listedIds ? expectedIds.filter((id) => !listedIds.includes(id)).length : 0
+
+/** At a glance. */
+export function isFaulty(remind: Remind, facts: Omit<Facts, 'isPushOff'>): boolean {
+  const { phone, isUnsupported, isAllowed } = facts
   if (isYes(remind.isRecord) || isYes(remind.isPause) || scheduleState(remind, phone.today)) return true
   if (!remindsHere(remind, phone.account)) return false
   const reminder = appReminder(remind, phone)
+  if (reminder === 'phone' && missingIn(facts)) return true
   return isAllowed === false || reminder === 'nobody' || (isUnsupported && reminder === 'server')
 }
 
@@ -72,7 +78,8 @@ export function diagnose(remind: Remind, facts: Facts): DiagnosisLine[] {
   return lines
 }
 
-function appLines(remind: Remind, { phone, expectedIds, listedIds }: Facts): DiagnosisLine[] {
+function appLines(remind: Remind, facts: Facts): DiagnosisLine[] {
+  const { phone, expectedIds, listedIds } = facts
   const reminder = appReminder(remind, phone)
   const isAndroid = phone.shell === 'Android'
   if (reminder === 'nobody') {
@@ -89,7 +96,7 @@ function appLines(remind: Remind, { phone, expectedIds, listedIds }: Facts): Dia
   if (!reminder || isAndroid) return []
   if (reminder === 'server') return [line('info', '这条走服务器推送，手机上不登记。这里查不到服务器有没有送到')]
   if (!listedIds) return [line('warn', '暂时查不到离线提醒的登记情况')]
-  const missing = expectedIds.filter((id) => !listedIds.includes(id)).length
+  const missing = missingIn(facts)
   if (missing) return [line('fail', `登记缺失：${expectedIds.length} 条时间中 ${missing} 条未登记`)]
   return [line('ok', `已全部登记进系统（${expectedIds.length} 条）`)]
 }

@@ -18,6 +18,8 @@ export type Diagnosis = ReturnType<typeof useDiagnosis>
 /** The reminders one by one, and why the chosen one does or does not arrive. */
 export function useDiagnosis(checkup: Checkup) {
   const isAllowed = ref<boolean>()
+  const listedIds = shallowRef<string[] | null>(null)
+  const readPhone = async () => void (listedIds.value = (await listLocalReminders())?.map(({ id }) => String(id)) ?? null)
   const isLoading = ref(false)
   const chosenId = ref<Id>()
   const chosen = computed(() => checkup.reminds?.find(({ id }) => sameId(id, chosenId.value)))
@@ -27,33 +29,31 @@ export function useDiagnosis(checkup: Checkup) {
   async function load(): Promise<void> {
     if (isLoading.value) return
     isLoading.value = true
-    const permission = checkPermission().then((answer) => (isAllowed.value = answer))
+    const phone = [checkPermission().then((answer) => (isAllowed.value = answer)), readPhone()]
     await checkup.loadReminds()
     isLoading.value = false
-    await permission
+    await Promise.all(phone)
   }
 
-  const isBad = (remind: Remind) =>
-    isFaulty(remind, { phone: thisPhone(), isUnsupported: checkup.isUnsupported, isAllowed: isAllowed.value })
+  const factsOf = (remind: Remind) => ({
+    phone: thisPhone(),
+    isUnsupported: checkup.isUnsupported,
+    expectedIds: localIdsHere(remind),
+    listedIds: listedIds.value,
+    isAllowed: isAllowed.value,
+  })
+  const isBad = (remind: Remind) => isFaulty(remind, factsOf(remind))
 
   /** An answer for a reminder that was left meanwhile is dropped. */
   async function select(remind: Remind): Promise<void> {
     const turn = ++latest
     chosenId.value = remind.id
     lines.value = [{ st: 'wait', text: '诊断中…' }]
-    const phone = thisPhone()
-    const isInPhone = appReminder(remind, phone) === 'phone'
-    const [permission, switches, list] = await Promise.all([checkPermission(), readSwitches(), isInPhone ? listLocalReminders() : null])
+    const isInPhone = appReminder(remind, thisPhone()) === 'phone'
+    const [permission, switches] = await Promise.all([checkPermission(), readSwitches(), isInPhone && readPhone()])
     if (turn !== latest) return
     isAllowed.value = permission
-    lines.value = diagnose(remind, {
-      phone,
-      isUnsupported: checkup.isUnsupported,
-      expectedIds: localIdsHere(remind),
-      listedIds: list && list.map(({ id }) => String(id)),
-      isAllowed: permission,
-      isPushOff: isOff(switches?.remindOneSwitch),
-    })
+    lines.value = diagnose(remind, { ...factsOf(remind), isPushOff: isOff(switches?.remindOneSwitch) })
   }
 
   function leave(): void {
