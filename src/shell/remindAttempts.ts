@@ -91,7 +91,6 @@ export function failureText(creation: Exclude<Creation, { outcome: 'created' }>)
   if (creation.outcome === 'unknown') {
     return '网络中断，还不知道提醒是否已经保存。请过几分钟再点一次保存，应用会先查看，不会重复创建。'
   }
-  if (creation.outcome !== 'refused') return '没有保存成功，填写的内容都还在，请稍后重试。'
-  const { msg = '' } = creation
-  return columns.find(([column]) => msg.includes(column))?.[1] ?? msg
+  const words = (creation.outcome === 'refused' && creation.msg) || '没有保存成功，填写的内容都还在，请稍后重试。'
+  return columns.find(([column]) => words.includes(column))?.[1] ?? words
 }

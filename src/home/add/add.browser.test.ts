@@ -35,7 +35,9 @@ test('sentence and plan stay until the reminder is saved: offline, without the p
   await button('继续').click()
   await expect.element(button('继续')).toHaveAttribute('aria-busy', 'false')
   await expect.element(page.getByText('信息有点少')).not.toBeInTheDocument()
+  await failNext('/remind/addTextRemind', { code: 500, msg: '没有读懂' })
   await button('继续').click()
+  await button('继续生成').click()
 
   phone.set({ notifications: 'denied' })
   await button('确认并保存').click()

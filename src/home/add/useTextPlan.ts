@@ -1,8 +1,9 @@
 import { reactive, toRefs } from 'vue'
 import { isSuccess, sameId } from '@/contract/core.ts'
+import type { RefusedReply } from '@/contract/core.ts'
 import type { MedicineChest } from '@/contract/medicine.ts'
 import type { TextRemindPlan } from '@/contract/textRemind.ts'
-import { $post, $read } from '@/shell/http.ts'
+import { $post, $read, BizError } from '@/shell/http.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { today } from '@/shell/now.ts'
 import { askNotificationPermission, unsurePermission } from '@/shell/phone/notificationPermission.ts'
@@ -29,6 +30,10 @@ const start = () => ({
   tipVisible: false,
   isSaving: false,
 })
+
+/** Whatever its code: the backend did not take the sentence. An expired login says nothing of it. */
+const refusalOf = (error: unknown): RefusedReply | undefined =>
+  error instanceof BizError && error.bizCode !== undefined && String(error.bizCode) !== '1001' ? { code: 401 } : undefined
 
 /**
  * A sentence, the plan that the backend reads from it, and the reminder that it becomes once the user has confirmed it.
@@ -60,12 +65,12 @@ export function useTextPlan(onSaved: (remindTime: string, isLeft: boolean) => vo
     const own = visit
     state.isLoading = true
     state.isTooLittle = false
-    const response = await $post('/remind/addTextRemind', { content }).catch(() => undefined)
+    const answer = await $post('/remind/addTextRemind', { content }).then(({ data }) => data, refusalOf)
     if (own !== visit) return
     state.isLoading = false
     // Without an answer the sentence is not to blame, and the user knows what is.
-    if (!response) return
-    const plan = isSuccess(response.data) ? response.data.data : undefined
+    if (!answer) return
+    const plan = isSuccess(answer) ? answer.data : undefined
     state.hasAiTag = true
     if (!isWholePlan(plan)) return void (state.isTooLittle = true)
     state.med = plan
