@@ -73,6 +73,11 @@ export const settings = {
   smsSignature: text('SMS_SIGNATURE', 'Dosiva'),
   smsSampleName: text('SMS_SAMPLE_NAME', '李秀兰'),
 
+  /** Where people answer questions: a chat in WeChat. */
+  customerService: text('CUSTOMER_SERVICE', 'weixin://dl/business/?t=example'),
+  /** Tutorials with pictures, on the web: cards on the phone's home screen, and notices on a watch. Empty: none. */
+  tutorials: { cards: text('TUTORIAL_CARDS'), watch: text('TUTORIAL_WATCH') },
+
   /** What the legal pages name: the maker's full company name and contact e-mail address, and outside addresses. */
   maker: { name: text('MAKER_NAME', '示例健康科技有限公司'), email: text('MAKER_EMAIL', 'privacy@maker.example') },
   sdks: {

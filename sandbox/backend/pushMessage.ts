@@ -1,3 +1,4 @@
+import type { Id } from '../../src/contract/core.ts'
 import type { PushMessage, PushMessageEndpoints } from '../../src/contract/pushMessage.ts'
 import type { InvitationAnswer } from '../../src/contract/sharing.ts'
 import type { Account } from './accounts.ts'
@@ -26,13 +27,19 @@ export function invite(db: Db, from: Account, to: Account, about: number, messag
   })
 }
 
-/** Settles an invitation that this account really got, and tells whether it was accepted. */
-export function answerInvitation(db: Db, user: Account, notice: PushMessage, answer: InvitationAnswer): boolean {
-  const isAsked = (row: MessageRow) => row.userId === user.id && row.pushLevel === 1
-  const own = db.rows(messages).find((row) => isAsked(row) && row.id === Number(notice.id))
-  if (!own || own.updateBy !== Number(notice.updateBy)) throw new Refusal(401, '邀请已失效')
+/** Settles an invitation that this account really got. `about`: the record that it is invited to. */
+export function settleInvitation(db: Db, user: Account, id: Id, isAccepted: boolean): { about: Id; isAccepted: boolean } {
+  const own = db.rows(messages).find((row) => row.userId === user.id && row.pushLevel === 1 && row.id === Number(id))
+  if (!own) throw new Refusal(401, '邀请已失效')
   own.pushLevel = 0
-  return Number(answer) === 1
+  return { about: own.updateBy, isAccepted }
+}
+
+/** The same by the notice as a whole; tells whether it was accepted. */
+export function answerInvitation(db: Db, user: Account, notice: PushMessage, answer: InvitationAnswer): boolean {
+  const own = db.rows(messages).find((row) => row.userId === user.id && row.id === Number(notice.id))
+  if (own?.updateBy !== Number(notice.updateBy)) throw new Refusal(401, '邀请已失效')
+  return settleInvitation(db, user, notice.id, Number(answer) === 1).isAccepted
 }
 
 export default handlers<PushMessageEndpoints>({

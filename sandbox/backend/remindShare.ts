@@ -5,6 +5,7 @@ import { accounts } from './accounts.ts'
 import type { Db, Row } from './db.ts'
 import { table } from './db.ts'
 import { handlers, known, Refusal } from './define.ts'
+import { settleInvitation } from './pushMessage.ts'
 import { remindFor, reminds, sharersOf, shares } from './remindStore.ts'
 import type { RemindRow } from './remindStore.ts'
 
@@ -51,6 +52,11 @@ export default handlers<RemindShareEndpoints>({
     return result
   },
   'GET /remind/share/bind': ({ query, db, user }) => {
+    if (query.messageId !== undefined) {
+      const { about, isAccepted } = settleInvitation(db, user, query.messageId, String(query.accept) === 'true')
+      if (isAccepted) share(db, known(db.find(reminds, about)), user.id, { isEdit: false, isPush: false })
+      return null
+    }
     const link = db.rows(shareCodes).find(({ code }) => code === query.code)
     const shared = db.rows(reminds).filter(({ id }) => link?.remindIds.includes(id))
     if (!link || !shared.length) throw new Refusal(401, '分享已失效')

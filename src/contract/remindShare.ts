@@ -38,8 +38,11 @@ export interface RemindShareResult {
 export interface RemindShareEndpoints {
   /** The code as text or in a record for type 1, the result for type 0. */
   'POST /remind/share/add': { body: RemindShareBody; data: string | { shareCode: string } | RemindShareResult }
-  /** Joins this account to the reminders of a share code. */
-  'GET /remind/share/bind': { query: { code: string }; data: null }
+  /** Joins this account to the reminders of a share code, or answers the invitation of a notice. */
+  'GET /remind/share/bind': {
+    query: { code: string; messageId?: undefined; accept?: undefined } | { messageId: Id; accept: boolean; code?: undefined }
+    data: null
+  }
   /** Creator, taker and members; one entry where creator and taker are the same. */
   'GET /remind/share/user/get': { query: { remindId: Id }; data: RemindShareUser[] }
   /** Both are for creator and taker only, and concern members. */

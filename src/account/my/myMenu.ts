@@ -14,7 +14,7 @@ import IconAbout from '~icons/fluent-emoji/information'
 import IconSetting from '~icons/fluent-emoji/gear'
 import IconFind from '~icons/fluent-emoji/compass'
 import IconFlags from '~icons/fluent-emoji/beating-heart'
-import IconFamily from '~icons/fluent-emoji/people-hugging'
+import IconFamily from '~icons/fluent-emoji/house-with-garden'
 import IconRecords from '~icons/fluent-emoji/clipboard'
 import type { PhoneModel } from '@/contract/native.ts'
 

@@ -1,0 +1,58 @@
+import { reactive } from 'vue'
+import { ToastError, ToastSuccess } from '@/shell/toast.ts'
+import { storePhoto } from '@/widgets/storage/storePhoto.ts'
+
+const largest = 5_242_880
+
+export interface Attachment {
+  /** to show it by */
+  preview: string
+  isVideo: boolean
+  /** public address, once it is stored */
+  address: string
+}
+
+const readFile = (file: File) =>
+  new Promise<string>((resolve, reject) => {
+    const reader = new FileReader()
+    reader.addEventListener('load', () => resolve(String(reader.result)))
+    reader.addEventListener('error', () => reject(reader.error))
+    reader.readAsDataURL(file)
+  })
+
+/** Pictures and videos that go with a message: each is stored as soon as it is chosen. */
+export function useAttachments() {
+  const list = reactive<Attachment[]>([])
+  const uploads = new Map<Attachment, Promise<unknown>>()
+
+  const remove = (attachment: Attachment): void => void (list.includes(attachment) && list.splice(list.indexOf(attachment), 1))
+
+  async function add(input: HTMLInputElement): Promise<void> {
+    const file = input.files?.[0]
+    // The same file may be chosen again.
+    input.value = ''
+    if (!file) return
+    if (file.size > largest) return ToastSuccess('上传单个图片大小不能超过5M!')
+    const data = await readFile(file).catch(() => undefined)
+    if (!data) return ToastError('文件读取失败，请重新选择')
+    list.push({ preview: URL.createObjectURL(file), isVideo: file.type.startsWith('video/'), address: '' })
+    const attachment = list.at(-1)!
+    const upload = storePhoto(data, { isSmall: true, isPublic: true, failure: '上传失败，请重试' }).then((stored) => {
+      if (stored) attachment.address = stored.pictureID
+      else remove(attachment)
+    })
+    uploads.set(attachment, upload)
+    await upload
+  }
+
+  /** Waits for what is still on its way. */
+  async function addresses(): Promise<string[]> {
+    await Promise.all([...list].map((attachment) => uploads.get(attachment)))
+    return list.map(({ address }) => address)
+  }
+
+  const clear = (): void => void list.splice(0)
+
+  return { list, add, remove, addresses, clear }
+}
+export type Attachments = ReturnType<typeof useAttachments>

@@ -1,0 +1,53 @@
+import { isSuccess } from '@/contract/core.ts'
+import type { Reply } from '@/contract/core.ts'
+import type { PushMessage } from '@/contract/pushMessage.ts'
+import type { InvitationAnswer } from '@/contract/sharing.ts'
+import { logCase, logChest } from '@/shell/activityLog.ts'
+import { $get, $post } from '@/shell/http.ts'
+import { tellScreens } from '@/shell/tellScreens.ts'
+import type { News } from '@/shell/tellScreens.ts'
+
+/** What an invitation is about is told by its words alone: the first that they hold counts. */
+interface Kind {
+  word: string
+  send: (notice: PushMessage, answer: InvitationAnswer) => Promise<Reply<unknown>>
+  /** screens that have something new once it was accepted */
+  news: News[]
+  onAccepted?: (notice: PushMessage) => void
+}
+
+const answerAt = (path: '/medicine/processInvitation' | '/case/processInvitation' | '/remind/processInvitation'): Kind['send'] =>
+  async (notice, type) => (await $post(path, notice, { type })).data
+
+const kinds: Kind[] = [
+  {
+    word: '用药分享',
+    send: ({ id }, answer) => $get('/remind/share/bind', { messageId: id, accept: answer === 1 }),
+    news: ['reminders'],
+  },
+  {
+    word: '药箱',
+    send: answerAt('/medicine/processInvitation'),
+    news: ['chest'],
+    onAccepted: ({ updateBy, createBy }) => logChest({ id: updateBy }, 'memberJoined', { operatorName: createBy }),
+  },
+  {
+    word: '诊籍',
+    send: answerAt('/case/processInvitation'),
+    news: ['chest', 'cases'],
+    onAccepted: ({ updateBy, createBy }) => logCase(updateBy, 'memberJoined', { operatorName: createBy }),
+  },
+  // Somebody wants to look after the user.
+  { word: '', send: answerAt('/remind/processInvitation'), news: ['chest', 'reminders'] },
+]
+
+/** Accepts (1) or refuses (2). Resolves to the backend's reply; a failure has been told. */
+export async function answerInvitation(notice: PushMessage, answer: InvitationAnswer): Promise<Reply<unknown> | undefined> {
+  const kind = kinds.find(({ word }) => notice.message.includes(word))!
+  const reply = await kind.send(notice, answer).catch(() => undefined)
+  if (isSuccess(reply) && answer === 1) {
+    tellScreens(...kind.news)
+    kind.onAccepted?.(notice)
+  }
+  return reply
+}
