@@ -34,8 +34,8 @@ export async function followRecords(reminds: Remind[]): Promise<void> {
   const held = reminds.flatMap((remind) => {
     const entries = heldFor(remindHolder(remind))
     if (!entries) return []
-    // One that was new when it was noted has an id by now, and one that was missing is there after all.
-    if (entries.id === undefined || entries.missedOn) note({ ...entries, id: remind.id, missedOn: undefined })
+    // One that was new when it was noted has an id by now.
+    if (entries.id === undefined) note({ ...entries, id: remind.id })
     // A record that came without its take times says nothing about them.
     if (!remind.takeTime) return []
     return [{ entries, wanted: remindEntries(remind, isSilenced ? { isLocal: false } : {}) }]
