@@ -101,3 +101,8 @@ export function goBack(): void {
   if (window.history.state?.back) router.back()
   else void router.replace('/remindMeds')
 }
+
+/** Back from a screen after something that took its time: whoever has left it meanwhile stays where he is. */
+export function goBackFrom(path: string): void {
+  if (router.currentRoute.value.path === path) goBack()
+}

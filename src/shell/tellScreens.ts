@@ -6,7 +6,8 @@ import { localStore } from './storage.ts'
  *     tellScreens('reminders', 'chest')              // after a change
  *     if (isTold('reminders')) await readReminders() // when the other screen is shown; a second question says no
  *
- * A screen that then can't read its records tells itself again, so that the next showing tries anew.
+ * A screen that then can't read its records tells itself again, so that the next showing tries anew. One that is on show
+ * while something changes hears of it through `useNews`.
  */
 
 const flags = {
@@ -22,9 +23,15 @@ const flags = {
 
 export type News = keyof typeof flags
 
+export const newsReaders = new Set<{ news: News; read: () => unknown }>()
+
 export function tellScreens(...news: News[]): void {
   for (const one of news) localStore.set(flags[one], 'true')
+  for (const reader of newsReaders) if (news.includes(reader.news)) reader.read()
 }
+
+/** The screen itself could not read: it tries again when it is shown next, and not at once. */
+export const remindScreen = (news: News): void => localStore.set(flags[news], 'true')
 
 /** Whether something has changed since this was last asked. */
 export function isTold(news: News): boolean {

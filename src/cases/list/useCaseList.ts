@@ -4,7 +4,7 @@ import { logCase } from '@/shell/activityLog.ts'
 import { $post, $read } from '@/shell/http.ts'
 import { today } from '@/shell/now.ts'
 import { localStore } from '@/shell/storage.ts'
-import { tellScreens } from '@/shell/tellScreens.ts'
+import { remindScreen } from '@/shell/tellScreens.ts'
 import { applyFilter, monthGroups, personsOf, readFilter, toListed } from './caseFilter.ts'
 import type { CaseKind, CaseListFilter, ListedCase, Person } from './caseFilter.ts'
 
@@ -41,7 +41,7 @@ export function useCaseList() {
     const read = await readLists(text)
     if (mine !== latest) return
     hasFailed.value = !read
-    if (!read) return tellScreens('cases')
+    if (!read) return remindScreen('cases')
     if (!text) persons.value = personsOf(read)
     cases.value = read
     if (!text) void bindOwners(read)

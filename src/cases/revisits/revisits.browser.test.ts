@@ -3,7 +3,7 @@ import { page } from 'vitest/browser'
 import type { ShellName } from '@/contract/native.ts'
 import { $get, $post } from '@/shell/http.ts'
 import { $routPush } from '@/shell/router.ts'
-import { failNext, signInMother, signInRegistered } from '../../../tests/setup/account.ts'
+import { failNext, holdNext, signInMother, signInRegistered } from '../../../tests/setup/account.ts'
 import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
 import type { SandboxPhone } from '../../../sandbox/phone/phone.ts'
@@ -79,6 +79,21 @@ test('a re-visit is saved without its reminder if the calendar refuses, and only
   await button('不提醒，保存').click()
   await isAt('/remindMeds')
   expect(await visitsOf(caseId)).toMatchObject([{ content: '复查血压', remindWay: '', calendarId: '' }])
+})
+
+test('who leaves the form while his re-visit is being stored stays where he is, and finds it there', async () => {
+  await signInRegistered()
+  const caseId = await newCase()
+  await openScreen('/recheckList', { id: caseId })
+  await button('添加复诊').click()
+  await page.getByLabelText('复诊内容').fill('复查血压')
+  const answer = await holdNext('/consultation/addConsultation')
+  await button('添加').click()
+  await button('返回').click()
+  await message('暂无数据')
+  await answer()
+  await expect.element(button(/第1次 复查血压/)).toBeVisible()
+  await isAt('/recheckList')
 })
 
 test('a case made on the way is chosen in the form that was left, and saving ends where the user came from', async () => {
