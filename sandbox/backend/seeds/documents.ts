@@ -1,9 +1,12 @@
 import { settings } from '../../../src/settings.ts'
+import { addDays, serverDay } from '../dates.ts'
 import type { Db } from '../db.ts'
 import { storePicture } from '../objectStore.ts'
 
 interface Sheet {
   key: string
+  /** from today: a photo's key tells when it was stored */
+  days: number
   name: string
   title: string
   lines: string[]
@@ -11,13 +14,15 @@ interface Sheet {
 
 const sheets: Sheet[] = [
   {
-    key: 'documents/blood-test.png',
+    key: 'blood-test',
+    days: -13,
     name: '血脂四项化验单',
     title: '检验报告单',
     lines: ['总胆固醇　　　　5.9 mmol/L　↑', '甘油三酯　　　　1.6 mmol/L', '高密度脂蛋白　　1.2 mmol/L', '低密度脂蛋白　　3.7 mmol/L　↑'],
   },
   {
-    key: 'documents/visit.png',
+    key: 'visit',
+    days: -14,
     name: '门诊病历',
     title: '门诊病历',
     lines: ['主诉：头晕两周', '血压：152 / 92 mmHg', '处理：调整用药，每日早晚测量血压', '复诊：三周后'],
@@ -34,6 +39,10 @@ const draw = ({ title, lines }: Sheet) => `<svg xmlns="http://www.w3.org/2000/sv
 
 /** Photos of papers, as a case keeps them. */
 export function addDocuments(db: Db): { casePhoto: string; casePhotoName: string } {
-  for (const sheet of sheets) storePicture(db, settings.userBucket, sheet.key, draw(sheet))
-  return { casePhoto: sheets.map(({ key }) => key).join(';'), casePhotoName: sheets.map(({ name }) => name).join(';') }
+  const keys = sheets.map((sheet) => {
+    const key = `documents/${sheet.key}-${Date.parse(`${addDays(serverDay(), sheet.days)}T11:00:00+08:00`)}.png`
+    storePicture(db, settings.userBucket, key, draw(sheet))
+    return key
+  })
+  return { casePhoto: keys.join(';'), casePhotoName: sheets.map(({ name }) => name).join(';') }
 }
