@@ -35,7 +35,9 @@ export function useTzAdapter() {
   const leftBehind = computed(() => (adapterOn.value ? outOfStep(state.value!, reminds.value ?? []).length : 0))
   const enabledMembersText = computed(() => {
     const users = state.value?.users ?? []
-    return users.map((user) => members.value.find(({ id }) => id === user)?.name ?? '成员').join('、') || '全部成员'
+    const names = users.map((user) => members.value.find(({ id }) => id === user)?.name ?? '成员')
+    // Somebody who shares a reminder of his own is a member twice.
+    return [...new Set(names)].join('、') || '全部成员'
   })
 
   async function loadMembers(): Promise<boolean> {
