@@ -143,6 +143,16 @@ test('what the user types while a medicine is being read goes before it, also af
   router.back()
   await expect.element(button('保质期')).toHaveTextContent('51-05-06')
   await expect.element(stock).toHaveValue('77')
+
+  // Another screen may lead on to the form with the same medicine. Back leads out of it at once.
+  await $routPush('/pushSetting')
+  await shows('pushSetting')
+  await $routPush({ path: '/addReminder', query: { id: String(medicine.id) } })
+  await vi.waitFor(() => expect(router.currentRoute.value.query).toEqual({}))
+  await expect.element(stock).toHaveValue('77')
+  await expect.element(dose).toHaveValue('1')
+  router.back()
+  await isAt('/remindMeds')
 })
 
 test('members that could not be read at first are read once their list is opened', async () => {

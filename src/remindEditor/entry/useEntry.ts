@@ -1,3 +1,4 @@
+import { sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { $read } from '@/shell/http.ts'
@@ -86,7 +87,8 @@ export function useEntry({ form, ways, plan, times, takeUsers, cases, chests, me
     }
     void ways.getInitPushStatus()
     void chests.load()
-    if (source) void prefill({ source, takeUser: '' })
+    const isKnown = source && 'medicineId' in source && sameId(source.medicineId, form.reminderData.medicineId)
+    if (source && !isKnown) void prefill({ source, takeUser: '' })
     else void medicine.refreshChosen()
     void cases.getCaseList()
     await takeUsers.refreshTakeUserList()
