@@ -88,20 +88,30 @@ test('a medicine whose answer was lost is found again, and takes over what was c
 
 test('an expired login costs nothing that was typed, and the next visit begins with a fresh form', async () => {
   await open()
+  const expire = async () => {
+    await failNext('/medicine/addMedicine', { code: 1001 })
+    await button('保存').click()
+    await isAt('/login')
+    // Every login ends on the home screen.
+    await $routPush('/remindMeds')
+  }
   await name.fill('氨溴索')
   await count.fill('12')
-  await failNext('/medicine/addMedicine', { code: 1001 })
-  await button('保存').click()
-  await isAt('/login')
-  router.back()
-  await isAt('/addVirtualMedicine')
+  await expire()
+  await $routPush('/addVirtualMedicine?classId=3&medicineChestId=0')
   await expect.element(name).toHaveValue('氨溴索')
   await expect.element(count).toHaveValue('12')
   await button('保存').click()
   await isAt('/remindMeds')
   expect((await medicines()).filter(({ medicineName }) => medicineName === '氨溴索')).toHaveLength(1)
+
   await $routPush('/addVirtualMedicine')
   await expect.element(name).toHaveValue('')
+  await name.fill('另一个')
+  await expire()
+  const [stored] = await medicines()
+  await $routPush({ path: '/addVirtualMedicine', query: { id: stored!.id } })
+  await expect.element(name).toHaveValue(stored!.medicineName)
 })
 
 test('several are added in a row, each with a fresh form that keeps the place and the last expiry date', async () => {

@@ -1,4 +1,5 @@
 import { nextTick, shallowRef } from 'vue'
+import type { RouteLocationNormalized } from 'vue-router'
 import { onOtherPerson } from '../enterAccount.ts'
 import { router } from '../router.ts'
 import { holdsTypedInput } from '../typedInput.ts'
@@ -38,18 +39,27 @@ onOtherPerson(async () => {
   keptAlive.value = names
 })
 
-const isLogin = (path: string) => /^\/(login|registeringAccount|forgotPassword)/.test(path)
+/**
+ * Forms that are built anew on each visit, but for one: an expired login comes over them, and every login ends on the home
+ * screen. What the user had begun to fill in waits until he opens the form again for the same records.
+ */
+const forms = ['addVirtualMedicine']
+const subjectOf = ({ path, query: { id, caseId } }: RouteLocationNormalized) => [path, id, caseId].join()
+let waiting: { path: string; subject: string } | undefined
 
-/** An expired login comes over any screen. A form that the user has begun to fill in waits below until he is back. */
-router.beforeResolve(async ({ path }, { matched }) => {
-  const form = matched[0]?.components?.default as { name?: string } | undefined
-  if (path !== '/login' || !holdsTypedInput.value || !form?.name || names.includes(form.name)) return
-  keptAlive.value = [...names, form.name]
-  // The frame has to know before the screen is left.
+router.beforeResolve(async (to, from) => {
+  const name = String(from.name)
+  if (to.path === '/login' && forms.includes(name) && holdsTypedInput.value) {
+    waiting = { path: from.path, subject: subjectOf(from) }
+    keptAlive.value = [...names, name]
+  } else if (to.path === waiting?.path && subjectOf(to) !== waiting.subject) keptAlive.value = names
+  else return
+  // The frame has to know before the screens change.
   await nextTick()
 })
 router.afterEach(async ({ path }, _from, failure) => {
-  if (failure || isLogin(path)) return
+  if (failure || path !== waiting?.path) return
+  waiting = undefined
   await nextTick()
   keptAlive.value = names
 })
