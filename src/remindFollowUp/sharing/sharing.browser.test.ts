@@ -8,7 +8,7 @@ import { $get } from '@/shell/http.ts'
 import App from '@/shell/root/App.vue'
 import { $routPush, installRoutes, router } from '@/shell/router.ts'
 import { localStore } from '@/shell/storage.ts'
-import { failNext, holdNext, signInMother, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
+import { answerNext, failNext, holdNext, signInMother, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
 import { back } from '../../../tests/setup/back.ts'
 import AddRemindMember from './AddRemindMember.vue'
 import CheckRemindList from './CheckRemindList.vue'
@@ -142,6 +142,14 @@ test('several reminders are shared at once, none of them out of sight', async ()
   await shows('家庭成员')
   await inRow('李秀兰(妈妈)').click()
   await button('确定(1)').click()
+  // Chosen by mistake, and taken back.
+  await button('选择(1)').click()
+  await inRow('李秀兰(妈妈)').click()
+  await button('确定').click()
+  await expect.element(page.getByText('家庭成员')).not.toBeInTheDocument()
+  await button('选择').click()
+  await inRow('李秀兰(妈妈)').click()
+  await button('确定(1)').click()
   await shows(`已选择${count}个提醒`)
   await button('确定分享').click()
   await expect.element(page.getByText(/^已选择/)).not.toBeInTheDocument()
@@ -149,4 +157,13 @@ test('several reminders are shared at once, none of them out of sight', async ()
   await back()
   await open('/checkRemindList')
   await expect.element(page.getByRole('checkbox').first()).not.toBeChecked()
+})
+
+test('a picture opens as the photo that was taken, not as the small icon made from it', async () => {
+  const [icon, photo] = ['red', 'blue'].map((colour) => `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><path fill="${colour}" d="M0 0h9v9H0z"/></svg>`)}`)
+  await answerNext('/remind/getRemindList1', [{ ...remindOf('碳酸钙片'), image: icon!, thumbnail: photo! }])
+  await open('/checkRemindList')
+  await button('查看碳酸钙片的图片').click()
+  await expect.poll(() => [...document.querySelectorAll('img')].map(({ src }) => src)).toContain(photo)
+  await back()
 })

@@ -19,7 +19,8 @@ export interface Candidate {
 
 /** The accounts with which a reminder will be shared, in the order in which they were chosen. The share sheet waits for them. */
 export function useShareChoice() {
-  const userItems = shallowRef<readonly ShareChoice[]>(localStore.readJson('userItems') ?? [])
+  const before = localStore.readJson('userItems') ?? []
+  const userItems = shallowRef<readonly ShareChoice[]>(before)
 
   const isSame = (userId: Id | undefined) => (item: ShareChoice) => sameId(item.userId, userId)
   const itemOf = ({ userId }: Candidate) => userItems.value.find(isSame(userId))
@@ -40,7 +41,10 @@ export function useShareChoice() {
     localStore.writeJson('userItems', [...userItems.value])
   }
 
-  return { userItems, count: computed(() => userItems.value.length), itemOf, toggle, setPush, store }
+  const count = computed(() => userItems.value.length)
+  /** Nobody is a choice too, for whoever takes an earlier one back. */
+  const canStore = computed(() => count.value + before.length > 0)
+  return { userItems, count, canStore, itemOf, toggle, setPush, store }
 }
 
 export type ShareChoices = ReturnType<typeof useShareChoice>
