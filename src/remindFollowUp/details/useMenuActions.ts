@@ -7,9 +7,10 @@ import { useDoseRecords } from '@/widgets/doses/useDoseRecords.ts'
 import { useReminderActions } from '@/widgets/doses/useReminderActions.ts'
 import type { MenuEntry, Rights } from './rights.ts'
 
-/** Resolves when the screen before this one shows. */
-function leave(): Promise<void> {
-  return new Promise((resolve) => {
+/** Resolves when the screen before this one shows. Whoever has left the page meanwhile stays where he is. */
+async function leave(): Promise<void> {
+  if (router.currentRoute.value.path !== '/remindDetails') return
+  await new Promise<void>((resolve) => {
     const stop = router.afterEach(() => {
       stop()
       resolve()
