@@ -17,11 +17,15 @@ export interface NoteMonth {
   items: ShownNote[]
 }
 
-/** The notes by month, newest first, each at the time that it is about. */
+/** Each at the time that it is about. */
+export const newestNotesFirst = (notes: readonly Note[]): Note[] =>
+  notes
+    .map((note) => ({ ...note, recordTime: note.recordTime || note.createTime }))
+    .sort((a, b) => secondNumber(b.recordTime) - secondNumber(a.recordTime))
+
 export function noteMonths(notes: readonly Note[]): NoteMonth[] {
   const months = new Map<string, NoteMonth>()
-  const dated = notes.map((note) => ({ ...note, recordTime: note.recordTime || note.createTime }))
-  for (const note of dated.sort((a, b) => secondNumber(b.recordTime) - secondNumber(a.recordTime))) {
+  for (const note of notes) {
     const [year, month, day] = dayOf(note.recordTime).split('-').map(Number) as [number, number, number]
     const key = dayOf(note.recordTime).slice(0, 7)
     const group = months.get(key) ?? { key, year, month, items: [] }
