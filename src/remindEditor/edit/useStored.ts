@@ -1,5 +1,6 @@
 import { isYes, sameId } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
+import { framePainted } from '@/shell/framePainted.ts'
 import { $read } from '@/shell/http.ts'
 import { beginHistory } from '@/shell/takeTimeHistory.ts'
 import type { ReminderEditor } from '../editor/useReminderEditor.ts'
@@ -8,9 +9,11 @@ import { readStock } from './readStock.ts'
 
 /** Reads what belongs to a stored reminder beside its own record. The form stands without it. */
 export function useStored({ form, ways, times, cases }: ReminderEditor, remind: Remind) {
-  function readSurroundings(): void {
+  async function readSurroundings(): Promise<void> {
     times.readIsApp()
     cases.caseName = remind.cases?.caseName ?? ''
+    // Even to ask takes a slow phone a while: the form shows first.
+    await framePainted()
     void cases.getCaseList()
     void readPerson()
     void readMedicine()
