@@ -19,6 +19,7 @@ const backend = vi.hoisted(() => ({
   reminds: [] as Record<string, unknown>[],
   drink: null as Drink | null,
   visits: [] as Partial<Consultation>[] | undefined,
+  visitsOfCase: [] as Partial<Consultation>[],
   answers: [] as Saved[],
   pushSwitch: '0',
 }))
@@ -30,6 +31,7 @@ vi.mock('../http.ts', () => ({
     if (path === '/push/getSwitchInfo') return backend.pushSwitch ? { remindOneSwitch: backend.pushSwitch } : undefined
     if (path === '/drink/getDrinkInfo') return backend.drink && { ...backend.drink }
     if (path === '/consultation/getConsultationList') return backend.visits
+    if (path === '/consultation/getAllConsultationList') return backend.visitsOfCase
     return backend.reminds.map((remind) => ({ ...remind }))
   },
   $post: async (_path: string, body: { id: unknown } | { id: unknown }[]) => {
@@ -331,15 +333,18 @@ test('the calendar loses a re-visit that is gone on a second day, and keeps one 
   const visit = { caseId: 3, content: '复查', remindTime: '2025-07-01 08:00:00', remindWay: '2' }
   await done(replaceEntries([revisitEntries(visit)], { save: async () => 'stored' }))
   const { calendarId } = held(phone)
-  backend.visits = [{ ...visit, id: 5, calendarId, content: '复查血压' }]
+  backend.visits = backend.visitsOfCase = [{ ...visit, id: 5, calendarId, content: '复查血压' }]
   const nextDay = async () => {
     await pass(day)
     await done(followRecords([]))
     return phone.calendar.length
   }
   expect([await nextDay(), await nextDay()]).toEqual([1, 1])
+  // A list that was cut short proves nothing.
   backend.visits = []
-  expect([await nextDay(), await nextDay()]).toEqual([1, 0])
+  expect([await nextDay(), await nextDay()]).toEqual([1, 1])
+  backend.visitsOfCase = []
+  expect(await nextDay()).toBe(0)
 })
 
 test('what an earlier version has made counts as the records name it', async () => {

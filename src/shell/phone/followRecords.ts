@@ -132,19 +132,22 @@ async function noteEarlierVisits(today: string): Promise<boolean> {
 async function followVisits(today: string): Promise<void> {
   if (!ownEntries('consultation').length) return
   const visits = await readVisits()
-  if (visits) await removeEntries(findDeleted('consultation', visits, today))
+  for (const held of visits ? findDeleted('consultation', visits, today) : []) {
+    // An appointment must not fall silent because a list was cut short: its case has the last word.
+    const ofCase = await $read('/consultation/getAllConsultationList', { caseId: String(held.marks?.caseId) }, { skipBizToast: true })
+    if (ofCase && !isAmong(ofCase, held)) await removeEntries([held])
+  }
 }
 
 const ownEntries = (kind: HeldEntries['kind']) => heldEntries().filter((held) => held.kind === kind && sameId(held.account, accountId()))
 
+/** A record that was new when it was noted is known by its entries. */
+const isAmong = (records: readonly Pick<Holder, 'id' | 'calendarId'>[], { id, calendarId }: HeldEntries): boolean =>
+  records.some((record) => (id === undefined ? sameIds(record.calendarId, calendarId) : sameId(record.id, id)))
+
 /** A list may lack a record by mistake: what is missing on a second day was deleted. */
-function findDeleted(kind: HeldEntries['kind'], records: readonly Pick<Holder, 'id' | 'calendarId'>[], today: string) {
-  const isIn = ({ id, calendarId }: HeldEntries) =>
-    // One that was new when it was noted is known by its entries.
-    records.some((record) => (id === undefined ? sameIds(record.calendarId, calendarId) : sameId(record.id, id)))
-  const missing = ownEntries(kind).filter((held) => !isIn(held))
-  for (const held of ownEntries(kind)) {
-    if (isIn(held) ? held.missedOn : !held.missedOn) note({ ...held, missedOn: isIn(held) ? undefined : today })
-  }
-  return missing.filter(({ missedOn }) => missedOn && missedOn !== today)
+function findDeleted(kind: HeldEntries['kind'], records: Parameters<typeof isAmong>[0], today: string): HeldEntries[] {
+  const all = ownEntries(kind).map((held) => ({ held, isHere: isAmong(records, held) }))
+  for (const { held, isHere } of all) if (isHere === Boolean(held.missedOn)) note({ ...held, missedOn: isHere ? undefined : today })
+  return all.flatMap(({ held, isHere }) => (!isHere && held.missedOn && held.missedOn !== today ? [held] : []))
 }
