@@ -1,9 +1,20 @@
-import type { FlagRecord, QualitativeField } from '@/contract/qualitative.ts'
+import { sameId } from '@/contract/core.ts'
+import type { Id } from '@/contract/core.ts'
+import type { Flag, FlagRecord, QualitativeField } from '@/contract/qualitative.ts'
 import { toDate } from './dates.ts'
 
-/** How every screen reads the fields and values of an indicator. */
+/**
+ * How every screen reads the fields and values of an indicator:
+ *
+ *     const value = pickLatestVal(field.fieldValList)       // what the field has now; undefined: nothing
+ *     value?.fieldVal, measuredAt(value), isOverall(value)
+ *     unitsOf(fields), withoutNotes(field.fieldName).trim(), indicatorName(flag)
+ *
+ * Ranges are in metricRange.ts, verdicts in metricVerdict.ts, whole readings in readings.ts, target dates in
+ * reachTime.ts. Icon and colours of an indicator: `indicatorKind(type, slot)` in widgets/indicator.
+ */
 
-const isBlank = (value: unknown) => value == null || String(value).trim() === ''
+export const isBlank = (value: unknown) => value == null || String(value).trim() === ''
 
 /** The value was taken in no special situation. */
 export const isOverall = ({ tagId }: Pick<FlagRecord, 'tagId'>): boolean => isBlank(tagId)
@@ -18,7 +29,7 @@ export function measuredAt({ valCreateTime, createTime }: Pick<FlagRecord, 'valC
  * The value that a field has now. Of several that are equally new, one taken in no special situation comes first.
  * Where the newest is blank there is none: an older one would pass for the present state.
  */
-export function latestValue(values: readonly FlagRecord[] | null | undefined): FlagRecord | undefined {
+export function pickLatestVal(values: readonly FlagRecord[] | null | undefined): FlagRecord | undefined {
   let time = -1
   let newest: FlagRecord[] = []
   for (const value of values ?? []) {
@@ -40,3 +51,11 @@ export function unitsOf(fields: readonly Partial<Pick<QualitativeField, 'unit'>>
 /** A name or goal without the notes in brackets that its author gave it: "血糖" of "血糖（空腹）". */
 export const withoutNotes = (text: string | number | null | undefined): string =>
   String(text ?? '').replace(/（[^（）]*）|\([^()]*\)/g, '')
+
+/** The user's own name for an indicator, else that of its template. */
+export const indicatorName = ({ name, qualitative }: Partial<Pick<Flag, 'name' | 'qualitative'>>, otherwise = ''): string =>
+  name || qualitative?.name || otherwise
+
+/** The user tracks an indicator of this template: it can't be deleted. */
+export const isTracked = (flags: readonly Flag[], templateId: Id | undefined): boolean =>
+  flags.some(({ qualitative }) => sameId(qualitative?.id, templateId))

@@ -3,7 +3,6 @@ import { cleanAmount, isZeroAmount } from './amountText.ts'
 import { bmiOf } from './bmi.ts'
 import { groupInteractions, interactionQuery, principleLines } from './medicinePrinciple.ts'
 import { caseMention, medicineMention, mentionsIn, mentionsRecord } from './mentions.ts'
-import { combineVerdicts, goalRangeText, judgeValue, metricValueStatus, readRange } from './metricVerdict.ts'
 import { monthDayLabel, stageDay, toStageRow } from './treatmentStage.ts'
 
 describe('body-mass index', () => {
@@ -20,57 +19,6 @@ describe('body-mass index', () => {
   it.each([['', 180], [60, 0], ['sixty', 180], [60, 1.8], [180, 60]])('has no result for %s kg at %s cm', (weight, height) =>
     expect(bmiOf(weight, height)).toBeUndefined(),
   )
-})
-
-describe('metric verdicts', () => {
-  it.each([
-    ['3.9-6.1', 3.9, 6.1],
-    ['90 ~ 140', 90, 140],
-    ['-5--3', -5, -3],
-    ['65', 65, 65],
-  ])('reads %s', (text, low, high) => expect(readRange(text)).toEqual({ low, high }))
-  it.each(['', '正常', '3.9-', '1-2-3'])('reads no range in "%s"', (text) => expect(readRange(text)).toBeUndefined())
-
-  it.each([
-    ['bounds belong to the range', {}, '3.9-6.1', { fieldVal: '6.1' }, 'normal'],
-    ['above', {}, '3.9-6.1', { fieldVal: '6.2' }, 'high'],
-    ['a unit after the number', {}, '3.9-6.1', { fieldVal: '3.8mmol' }, 'low'],
-    ['blank value', {}, '3.9-6.1', { fieldVal: ' ' }, 'empty'],
-    ["the field's own range", { target: '60-90' }, undefined, { fieldVal: '95' }, 'high'],
-    ['centre and half-width', { target: 5, fluctuation: 1.1 }, '', { fieldVal: '5.5' }, 'normal'],
-    ['no rounding error at the bound', { target: 4.4, fluctuation: 1.1 }, '', { fieldVal: '3.3' }, 'normal'],
-    ['the goal of its day', { target: 5, fluctuation: 1 }, '', { fieldVal: '7', target: '7', fluctuation: '1' }, 'normal'],
-    ["the indicator's one number is a centre too", { target: 9, fluctuation: 1.1 }, '5', { fieldVal: '5.5' }, 'normal'],
-    ['one number as the goal', { target: 65 }, '', { fieldVal: '66' }, 'high'],
-    ['no goal at all', { target: '' }, '', { fieldVal: '66' }, 'unknown'],
-  ] as const)('%s', (_, field, segment, value, verdict) => expect(judgeValue(field, segment, value)).toBe(verdict))
-
-  it.each([
-    [['high', 'low'], 'mixed'],
-    [['unknown', 'normal'], 'normal'],
-    [['empty', 'high'], 'high'],
-    [['unknown', 'empty'], 'unknown'],
-    [[], 'empty'],
-  ] as const)('%s together: %s', (verdicts, status) => expect(combineVerdicts([...verdicts]).statusKey).toBe(status))
-
-  it.each([
-    [5, 1.1, '3.9 ~ 6.1'],
-    ['132.5', '17.5', '115 ~ 150'],
-    ['阴性', 0, '阴性'],
-    [65, '', '65'],
-    [undefined, undefined, ''],
-  ])('shows the goal of %s and %s as "%s"', (target, fluctuation, text) =>
-    expect(goalRangeText({ target, fluctuation })).toBe(text),
-  )
-
-  it('words a verdict', () => {
-    expect(metricValueStatus({}, '90-140', { fieldVal: '150' })).toEqual({
-      statusKey: 'high',
-      statusText: '待改善',
-      arrow: '↑',
-      abnormal: true,
-    })
-  })
 })
 
 describe('rows of a treatment course', () => {

@@ -5,6 +5,7 @@ import type { CaseDetail, CaseRecord } from '@/contract/case.ts'
 import type { Remind, RemindClock } from '@/contract/remind.ts'
 import { clockPart } from '@/domain/days.ts'
 import { doseAt, getTakeTime } from '@/domain/takeTimes.ts'
+import { rangesOf } from '@/domain/metricRange.ts'
 import { metricValueStatus } from '@/domain/metricVerdict.ts'
 import type { MetricStatus } from '@/domain/metricVerdict.ts'
 import { stoppedRemindId } from '../records/recordRules.ts'
@@ -59,7 +60,7 @@ export function eventsInOrder({ metrics, told, doses, photos, visits }: Record<'
 
 export const metricEvents = ({ flagList }: Pick<CaseDetail, 'flagList'>): TimelineEvent[] =>
   flagList.filter(Boolean).flatMap(({ id, qualitativeId, qualitative, target }) => {
-    const ranges = String(target ?? '').split('/')
+    const rangeOf = rangesOf({ target, qualitative })
     const { name = '', fieldList = [] } = qualitative ?? {}
     return fieldList.flatMap((field, place) => {
       const title = field.fieldName && field.fieldName !== name ? field.fieldName : name || '指标记录'
@@ -67,7 +68,7 @@ export const metricEvents = ({ flagList }: Pick<CaseDetail, 'flagList'>): Timeli
       return (field.fieldValList ?? []).flatMap((value): TimelineEvent[] => {
         const moment = momentIn(value.valCreateTime || value.createTime)
         if (!moment) return []
-        const judge = () => metricValueStatus(field, ranges[place], value)
+        const judge = () => metricValueStatus(value, rangeOf(place, value.tagId))
         return [{ ...moment, type: 'metric', title, value: `${value.fieldVal}${unit}`, judge, flagId: id, qualitativeId: qualitativeId || qualitative?.id }]
       })
     })

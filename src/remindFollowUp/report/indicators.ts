@@ -2,7 +2,9 @@ import type { Flag, FlagRecord, QualitativeField } from '@/contract/qualitative.
 import type { Id } from '@/contract/core.ts'
 import { toDate } from '@/domain/dates.ts'
 import { addDays, dayDiff, dayOf } from '@/domain/days.ts'
-import { isOverall, measuredAt, unitsOf } from '@/domain/indicators.ts'
+import { indicatorName, isOverall, measuredAt, unitsOf } from '@/domain/indicators.ts'
+import { rangesOf } from '@/domain/metricRange.ts'
+import type { MetricRange } from '@/domain/metricRange.ts'
 import { judgeValue } from '@/domain/metricVerdict.ts'
 import { indicatorKind } from '@/widgets/indicator/indicatorCatalogue.ts'
 import type { IndicatorKind } from '@/widgets/indicator/indicatorCatalogue.ts'
@@ -51,12 +53,10 @@ const readingsOf = (fields: readonly QualitativeField[]): Reading[] =>
 
 const numberIn = (text: string) => (text.trim() ? Number(text) : Number.NaN)
 
-function verdictOf({ fieldVal, field }: Reading, { normalRange }: IndicatorKind): IndicatorItem['status'] {
+function verdictOf({ fieldVal }: Reading, range: MetricRange | undefined): IndicatorItem['status'] {
   const value = [fieldVal, ...String(fieldVal).split(/[/,，]/)].map((part) => numberIn(String(part))).find((part) => !Number.isNaN(part))
   if (value === undefined) return 'none'
-  const measured = { fieldVal: String(value) }
-  let verdict = judgeValue(field, undefined, measured)
-  if (verdict === 'unknown' && normalRange) verdict = judgeValue({ target: `${normalRange.min}-${normalRange.max}` }, undefined, measured)
+  const verdict = judgeValue({ fieldVal: String(value) }, range)
   return verdict === 'high' || verdict === 'low' || verdict === 'normal' ? verdict : 'none'
 }
 
@@ -84,19 +84,21 @@ function buildIndicatorItem(flag: Flag, place: number, dates: readonly string[],
   const deciding = newest.find(isOverall) ?? newest[0]
   if (!deciding) return undefined
 
+  const { normalRange } = kind
+  const range = rangesOf(flag)(qualitative.fieldList.indexOf(deciding.field), deciding.tagId)
   const latest = qualitative.fieldList.flatMap((field) => readings.find((reading) => reading.field === field) ?? [])
   const count = new Set(readings.filter(({ createTime }) => dates.includes(dayOf(createTime))).map(({ createTime }) => createTime)).size
   return {
     flagId: flag.id,
     qualitativeId: flag.qualitativeId || qualitative.id || kind.qualitativeId,
-    name: flag.name || qualitative.name || kind.label,
+    name: indicatorName(flag, kind.label),
     kind,
     count,
     latestVal: latest.map(({ fieldVal }) => rounded(fieldVal)).join('/'),
     unit: unitsOf(latest.map(({ field }) => field)),
     relTime: ageText(deciding.createTime, today),
     latestTs: deciding.ts,
-    status: count ? verdictOf(deciding, kind) : 'none',
+    status: count ? verdictOf(deciding, range ?? (normalRange && { low: normalRange.min, high: normalRange.max })) : 'none',
   }
 }
 

@@ -1,8 +1,8 @@
 import type { Id } from '@/contract/core.ts'
 import type { Flag } from '@/contract/qualitative.ts'
 import { toDate } from '@/domain/dates.ts'
-import { latestValue, measuredAt, unitsOf } from '@/domain/indicators.ts'
-import { combineVerdicts, judgeValue } from '@/domain/metricVerdict.ts'
+import { indicatorName, measuredAt, pickLatestVal, unitsOf } from '@/domain/indicators.ts'
+import { indicatorStatus } from '@/domain/metricVerdict.ts'
 import type { MetricStatus } from '@/domain/metricVerdict.ts'
 import { minute } from '@/shell/now.ts'
 
@@ -43,16 +43,15 @@ export function buildMetricCards(
 }
 
 function toCard(flag: Flag, originIndex: number, pinIndex: number, now: Date): MetricCard {
-  const ranges = String(flag.target ?? '').split('/')
-  const latest = (flag.qualitative?.fieldList ?? []).flatMap((field, at) => {
-    const value = latestValue(field.fieldValList)
-    return value ? { field, value, range: ranges[at] } : []
+  const latest = (flag.qualitative?.fieldList ?? []).flatMap((field) => {
+    const value = pickLatestVal(field.fieldValList)
+    return value ? { field, value } : []
   })
   const ts = Math.max(0, ...latest.map(({ value }) => measuredAt(value)))
   return {
     id: flag.id,
     qualitativeId: flag.qualitativeId,
-    name: flag.name || flag.qualitative?.name || '指标',
+    name: indicatorName(flag, '指标'),
     valueText: latest.map(({ value }) => String(value.fieldVal).trim()).join('/'),
     unit: unitsOf(latest.map(({ field }) => field)),
     dateText: ts ? dateText(toDate(ts), now) : '',
@@ -61,7 +60,7 @@ function toCard(flag: Flag, originIndex: number, pinIndex: number, now: Date): M
     pinIndex,
     pinned: pinIndex >= 0,
     originIndex,
-    ...combineVerdicts(latest.map(({ field, range, value }) => judgeValue(field, range, value))),
+    ...indicatorStatus(flag),
     raw: flag,
   }
 }

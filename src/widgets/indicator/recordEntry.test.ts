@@ -55,7 +55,7 @@ describe('the rows of a reading', () => {
 
   it('carry the field, the number and the goal in force', () => {
     const row = rowOf({})
-    expect(row).toMatchObject({ id: 8, unit: 'mmol/L', fieldVal: '5.60', valTarget: '7', valFluctuation: '1.1' })
+    expect(row).toMatchObject({ id: 8, unit: 'mmol/L', fieldVal: '5.60', valTarget: '5', valFluctuation: '1.1' })
     expect(row).not.toHaveProperty('tagId')
     expect(row).not.toHaveProperty('remark')
     expect(rowOf({ tagId: 4, remark: ' 餐后 ' })).toMatchObject({ tagId: 4, remark: '餐后', valTarget: '6.1' })

@@ -1,8 +1,7 @@
 import type { Id } from '@/contract/core.ts'
-import { sameId } from '@/contract/core.ts'
-import type { FieldRow, FlagRecord, QualitativeField } from '@/contract/qualitative.ts'
-import { getSpecificDate, toDate } from '@/domain/dates.ts'
-import { isOverall } from '@/domain/indicators.ts'
+import type { FieldRow, QualitativeField } from '@/contract/qualitative.ts'
+import { getSpecificDate } from '@/domain/dates.ts'
+import { goalFor } from '@/domain/metricRange.ts'
 
 /** What is typed into the record form, and the rows that it makes of it. */
 
@@ -68,22 +67,11 @@ export function recordRows(fields: readonly RecordField[], reading: Reading, ope
   const remark = reading.remark.trim()
   return fields.map(({ ...field }) => {
     const { target, fluctuation } = goalFor(field, reading.tagId)
-    const row: FieldRow = { ...field, fieldVal: settleMeasure(field.fieldVal), valTarget: target, valFluctuation: fluctuation }
+    const row: FieldRow = { ...field, fieldVal: settleMeasure(field.fieldVal), valTarget: asText(target), valFluctuation: asText(fluctuation) }
     delete row.tagId
     delete row.remark
     return { ...row, ...(reading.tagId !== '' && { tagId: reading.tagId }), ...(remark && { remark }), valCreateTime }
   })
 }
 
-/** The goal in force for a field in a situation: that of the value recorded last there, else the field's own. */
-export function goalFor(field: QualitativeField, tagId: Id): { target: string; fluctuation: string } {
-  let last: FlagRecord | undefined
-  for (const value of field.fieldValList ?? []) {
-    const isSame = tagId === '' ? isOverall(value) : sameId(value.tagId, tagId)
-    if (isSame && (!last || recordedAt(value) > recordedAt(last))) last = value
-  }
-  const own = (key: 'target' | 'fluctuation') => String(last?.[key] ?? '').trim() || String(field[key] ?? '').trim()
-  return { target: own('target'), fluctuation: own('fluctuation') }
-}
-
-const recordedAt = ({ createTime }: FlagRecord) => (createTime ? toDate(createTime).getTime() || 0 : 0)
+const asText = (bound: string | number | undefined) => String(bound ?? '').trim()
