@@ -44,8 +44,10 @@ export function createTalk(state: MascotState, { day, onGreeted, onFirstShowing 
     state.isGreet = isFirst
     if (isFirst) onFirstShowing()
     await readLines()
-    if (isFirst) sayRotating()
-    else sayDaily()
+    if (isFirst) return sayRotating()
+    // A day that began with the tour has begun: the greeting does not follow it.
+    rotatingLine()
+    sayDaily()
   }
 
   async function readLines(): Promise<void> {

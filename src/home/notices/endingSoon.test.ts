@@ -10,6 +10,7 @@ test.each([
   ['ended yesterday', remind('2025-03-30'), false],
   ['has no end', remind(''), false],
   ['is paused', remind('2025-03-31', { isPause: '1' }), false],
+  ['records a single dose', remind('2025-03-31', { isAsNeed: true }), false],
   ['was ended by its user', remind('2025-03-31', { isCutOff: 1 }), false],
 ])('a reminder that %s', (_, record, counts) => expect(endingSoon([record], '2025-03-31')).toHaveLength(Number(counts)))
 

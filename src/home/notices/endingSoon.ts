@@ -2,14 +2,14 @@ import { isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { dayDiff, dayOf } from '@/domain/days.ts'
 
-type Ending = Pick<Remind, 'medicineName' | 'remindTimeEnd' | 'isPause' | 'isCutOff'>
+type Ending = Pick<Remind, 'medicineName' | 'remindTimeEnd' | 'isPause' | 'isCutOff' | 'isAsNeed'>
 
-/** The running reminders whose last day is today or one of the next three. */
+/** The running reminders whose last day is today or one of the next three. A dose that was only noted down is none. */
 export function endingSoon<One extends Ending>(reminds: readonly One[], today: string): One[] {
-  return reminds.filter(({ remindTimeEnd, isPause, isCutOff }) => {
+  return reminds.filter(({ remindTimeEnd, isPause, isCutOff, isAsNeed }) => {
     const end = dayOf(remindTimeEnd)
     const left = end ? dayDiff(end, today) : -1
-    return left >= 0 && left <= 3 && !isYes(isPause) && !isYes(isCutOff)
+    return left >= 0 && left <= 3 && ![isPause, isCutOff, isAsNeed].some(isYes)
   })
 }
 
