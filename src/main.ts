@@ -11,6 +11,7 @@ import './shell/popups/overlay.ts'
 import { installRoutes, router } from './shell/router.ts'
 import { useAppStore } from './shell/store.ts'
 import { dropStrayTaps } from './shell/strayTaps.ts'
+import { labelSwitches } from './shell/switchLabels.ts'
 import './shell/base.css'
 
 askForWeek()
@@ -20,6 +21,7 @@ router.beforeEach(backNavigationGuard)
 router.beforeEach(unknownAddressGuard)
 
 dropStrayTaps()
+labelSwitches()
 useAppStore().setPhoneModel(detectPhoneModel())
 
 createApp(App).use(router).use(installDirectives).mount('#app')
