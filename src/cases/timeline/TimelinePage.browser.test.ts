@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { addDays, dayOfDate } from '@/domain/days.ts'
 import { $get, $post } from '@/shell/http.ts'
-import { goBack } from '@/shell/router.ts'
+import { $routPush, goBack } from '@/shell/router.ts'
 import { signInMother, signInRegistered } from '../../../tests/setup/account.ts'
 import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
 
@@ -61,6 +61,15 @@ test('an event leads to what it tells of', async () => {
   await row('用药').getByRole('button').first().click()
   await row('氨氯地平片').last().getByRole('button').click()
   await isAt('/addVirtualMedicine')
+})
+
+test('a link to another case shows that one', async () => {
+  await openScreen('/caseCourse', { id: caseId })
+  await expect.element(page.getByRole('heading', { name: '高血压随访' })).toBeVisible()
+  const other = (await $get('/case/caseList', { type: 1 })).data!.find(({ caseName }) => caseName === '小宝的湿疹')!
+  await $routPush({ path: '/caseCourse', query: { id: String(other.id) } })
+  await expect.element(page.getByRole('heading', { name: '小宝的湿疹' })).toBeVisible()
+  await expect.element(row('换季时手肘发红')).toBeVisible()
 })
 
 test('a record is written and changed where it shows, and only the new one is logged', async () => {
