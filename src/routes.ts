@@ -52,7 +52,7 @@ export const routes: RouteRecordRaw[] = [
 
   coming('/findMedicine', 1, 'K'),
   later('/remindWeeklyReport', 1),
-  coming('/elderMode', 1),
+  later('/elderMode', 1),
   coming('/DrinkingWaterStatistics', 1),
   later('/followUpList', 1),
   later('/score', 1),

@@ -16,6 +16,7 @@ export const screens = {
   '/my': () => import('./account/my/My.vue'),
   '/accountDetails': () => import('./account/profile/AccountDetails.vue'),
   '/setting': () => import('./account/settings/Setting.vue'),
+  '/elderMode': () => import('./explore/elder/ElderMode.vue'),
   '/notice': () => import('./account/notices/NoticeScreen.vue'),
   '/questFeedBack/:type/:level': () => import('./account/feedback/QuestFeedBack.vue'),
   '/questDialogue/:id': () => import('./account/feedback/QuestDialogue.vue'),

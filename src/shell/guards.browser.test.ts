@@ -14,12 +14,19 @@ const ask = (guard: NavigationGuard, to: string, from: string) => guard.call(und
 test.each([
   { stored: { miniRemind: 'true', token: 't' }, to: '/my', result: '/elderMode' },
   { stored: { miniRemind: 'true' }, to: '/elderMode', result: true },
+  { stored: { miniRemind: 'true' }, to: '/login', result: '/elderMode' },
   { stored: { miniRemind: 'false' }, to: '/my', result: true },
   { stored: { token: 't' }, to: '/translate', result: '/remindMeds' },
   { stored: {}, to: '/translate', result: true },
 ])('with $stored, $to leads to $result', ({ stored, to, result }) => {
   for (const [key, value] of Object.entries(stored)) localStorage.setItem(key, value)
   expect(ask(routeRedirectGuard, to, '/setting')).toBe(result)
+})
+
+test('elder mode lets its user log in once his login has expired', () => {
+  localStorage.setItem('miniRemind', 'true')
+  sessionFlags.set('loginExpired', 'Y')
+  expect(['/login', '/my'].map((to) => ask(routeRedirectGuard, to, '/elderMode'))).toEqual([true, '/elderMode'])
 })
 
 test('the indicators remember the screen that they were opened from, not their own sub-screens', () => {

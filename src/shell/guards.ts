@@ -44,7 +44,10 @@ export const routeRedirectGuard: NavigationGuard = (to, from) => {
     return sessionFlags.get('stopRouter') === 'Y' ? false : leaveApp()
   }
   if (to.path === '/flags' && !indicatorScreens.includes(from.path)) sessionFlags.set('flagsFromPage', from.fullPath)
-  if (localStore.get('miniRemind') === 'true') return to.name === 'elderMode' ? true : '/elderMode'
+  if (localStore.get('miniRemind') === 'true') {
+    const mayLogIn = sessionFlags.get('loginExpired') === 'Y' && signedOutScreens.test(to.path)
+    return to.name === 'elderMode' || mayLogIn ? true : '/elderMode'
+  }
   if (to.name === 'translate' && localStore.get('token')) return '/remindMeds'
   // Another screen came first, and nobody has decided yet how this user begins.
   if (to.name === 'remindMeds' && !localStore.get('token') && localStore.get('isGuide') !== 'true') return '/translate'

@@ -4,7 +4,7 @@ import type { ApiReply, Reply } from '@/contract/core.ts'
 import { checkedData } from '@/contract/replies.ts'
 import { settings } from '@/settings.ts'
 import { $routPush, router } from './router.ts'
-import { localStore } from './storage.ts'
+import { localStore, sessionFlags } from './storage.ts'
 import { ToastError } from './toast.ts'
 import { HttpError, send } from './transport.ts'
 import type { HttpRequest, HttpResponse } from './transport.ts'
@@ -164,6 +164,7 @@ function showFailure(message: string): void {
 async function openLogin(): Promise<void> {
   await router.isReady().catch(() => {})
   const { path, fullPath } = router.currentRoute.value
+  sessionFlags.set('loginExpired', 'Y')
   if (path !== '/login') await $routPush({ path: '/login', query: { redirect: fullPath } })
 }
 

@@ -43,7 +43,7 @@ export function keepLogin({ data: reply, headers }: PostResponse<User>, { isSame
   if (isVisitor) localStore.remove('loginUser', 'loginCheckFlag', 'phone', 'huaweiId', 'entriesToMake')
   else localStore.remove('noLoginId')
   if (isNewHere && !isVisitor) localStore.set('entriesToMake', 'Y')
-  sessionFlags.remove('noLogin')
+  sessionFlags.remove('noLogin', 'loginExpired')
   giveTokenToShell(token)
   return true
 }

@@ -214,6 +214,8 @@ export interface SessionTexts {
   stopRouter: string
   /** "Y" after a log-out in this run */
   noLogin: string
+  /** "Y" while a registered user's login has expired: elder mode lets him log in */
+  loginExpired: 'Y'
   /** the screen from which the indicators were opened */
   flagsFromPage: string
   /** phone number with which a visitor has registered in this run */

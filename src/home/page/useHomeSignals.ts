@@ -1,17 +1,16 @@
 import { onActivated, onMounted, watch } from 'vue'
 import { dayOf } from '@/domain/days.ts'
+import { hasLogin } from '@/shell/hasLogin.ts'
 import { getKeyboardState } from '@/shell/keyboardState.ts'
 import { giveTokenToShell } from '@/shell/loginState.ts'
 import { installCallback } from '@/shell/phone/nativeCallbacks.ts'
 import { minute, now, today } from '@/shell/now.ts'
-import { loginDecided } from '@/shell/root/startLogin.ts'
 import { $routPush, router } from '@/shell/router.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
 import { localStore } from '@/shell/storage.ts'
 import { useAppStore } from '@/shell/store.ts'
 import { isTold, resetChest, tellScreens } from '@/shell/tellScreens.ts'
 import { addRecord, doTnucleicAcid } from '@/shell/usage.ts'
-import { visitorLogin } from '@/shell/visitorLogin.ts'
 import { writeHomeNote } from '../notices/homeNote.ts'
 import type { DayReminders } from '../schedule/useDayReminders.ts'
 
@@ -24,13 +23,6 @@ function isFirstVisitToday(): boolean {
   if (localStore.get('lastVisitDate') === present) return false
   localStore.set('lastVisitDate', present)
   return true
-}
-
-/** Whether there is a login, if need be a new visitor's. On a first start the welcome guide comes before it. */
-async function hasLogin(): Promise<boolean> {
-  await loginDecided()
-  if (localStore.known('token')) return true
-  return localStore.get('isGuide') === 'true' && visitorLogin('noNavigater')
 }
 
 /** The shell gets the token once on each device. */

@@ -1,14 +1,14 @@
 import { ref, watch } from 'vue'
 import { isSuccess } from '@/contract/core.ts'
 import { settings } from '@/settings.ts'
-import { $get, $post } from '@/shell/http.ts'
-import { accountId, isRegistered } from '@/shell/loginState.ts'
-import * as nativeBridge from '@/shell/phone/nativeBridge.ts'
-import { $routPush } from '@/shell/router.ts'
-import { localStore } from '@/shell/storage.ts'
-import { useAppStore } from '@/shell/store.ts'
-import { ToastError } from '@/shell/toast.ts'
-import { visitorLogin } from '@/shell/visitorLogin.ts'
+import { $get, $post } from './http.ts'
+import { accountId, isRegistered } from './loginState.ts'
+import * as nativeBridge from './phone/nativeBridge.ts'
+import { $routPush } from './router.ts'
+import { localStore, sessionFlags } from './storage.ts'
+import { useAppStore } from './store.ts'
+import { ToastError } from './toast.ts'
+import { visitorLogin } from './visitorLogin.ts'
 
 const secondLook = 3000
 
@@ -61,6 +61,7 @@ export function useAccount(onLogin: () => void) {
     if (!reply || localStore.get('token') !== token) return true
     if (!isSuccess(reply)) return false
     isExpired.value = false
+    sessionFlags.remove('loginExpired')
     if (!reply.data) return true
     const number = String(reply.data)
     if (!localStore.get('initSwitch')) void getInitPushStatus()
@@ -86,6 +87,7 @@ export function useAccount(onLogin: () => void) {
       return
     }
     isExpired.value = true
+    sessionFlags.set('loginExpired', 'Y')
     if (wasSentToLogin) return
     wasSentToLogin = true
     ToastError('登录已过期，请重新登录')

@@ -1,0 +1,85 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import type { Remind } from '@/contract/remind.ts'
+import { $post, $read } from '@/shell/http.ts'
+import { router } from '@/shell/router.ts'
+import { localStore } from '@/shell/storage.ts'
+import { expireLogin, failNext, holdNext, signInRegistered } from '../../../tests/setup/account.ts'
+import { setClock } from '../../../tests/setup/clock.ts'
+import { openScreen } from '../../../tests/setup/openScreen.ts'
+
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const addRemind = async (fields: Partial<Remind>) =>
+  (await $post('/remind/addRemind', { medicineName: '钙片', takeTime: '08:00', remindTime: '2026-05-01', dose: '1', unit: '片', remindWay: '', ...fields } as never)).data
+
+const clocksOn = async (day: string) =>
+  (await $read('/remind/getRemindClockList', { clockBeginDate: day, clockEndDate: day }))!.flatMap(({ clockList }) => clockList ?? []).map(({ clockDate, clockTime }) => `${clockDate} ${clockTime}`)
+
+beforeEach(() => localStore.remove('miniRemind'))
+
+test('a double tap takes a dose once; taking it back is asked for', async () => {
+  setClock('2026-05-04 08:10')
+  await signInRegistered()
+  await addRemind({})
+  await openScreen('/elderMode')
+  await expect.element(page.getByText('该吃这个了')).toBeVisible()
+  await button('吃药打卡').dblClick()
+  await expect.element(button('取消打卡')).toBeVisible()
+  await expect.element(page.getByText('上午的药都吃完啦')).toBeVisible()
+  expect(await clocksOn('2026-05-04')).toEqual(['2026-05-04 08:00'])
+
+  await new Promise((resolve) => setTimeout(resolve, 2100))
+  await button('取消打卡').click()
+  await button('取消打卡').last().click()
+  await expect.element(button('吃药打卡')).toBeVisible()
+  expect(await clocksOn('2026-05-04')).toEqual([])
+})
+
+test('a lost answer leaves the dose as the backend has it', async () => {
+  setClock('2026-05-04 08:10')
+  await signInRegistered()
+  await addRemind({})
+  await openScreen('/elderMode')
+  await failNext('/remind/clockIn', { lost: true, done: true })
+  await button('吃药打卡').click()
+  await expect.element(button('取消打卡'), { timeout: 15_000 }).toBeVisible()
+  expect(await clocksOn('2026-05-04')).toEqual(['2026-05-04 08:00'])
+})
+
+test('at midnight yesterday is gone at once, and the dose of the evening is asked about', async () => {
+  setClock('2026-05-04 23:58')
+  await signInRegistered()
+  await addRemind({ takeTime: '22:00' })
+  await openScreen('/elderMode')
+  await expect.element(page.getByText('已过点')).toBeVisible()
+  const release = await holdNext('/remind/getRemindClockList')
+  setClock('2026-05-05 00:01')
+  await expect.element(button('吃药打卡')).not.toBeInTheDocument()
+  await release()
+  await expect.element(page.getByText('晚上 22:00 才吃')).toBeVisible()
+  // A tap just after the list has changed by itself was not meant for it.
+  await new Promise((resolve) => setTimeout(resolve, 400))
+  await button('吃药打卡').click()
+  await button('再想想').click()
+  expect(await clocksOn('2026-05-05')).toEqual([])
+})
+
+test('an expired login leads to the login screen', async () => {
+  setClock('2026-05-04 08:10')
+  await signInRegistered()
+  await addRemind({})
+  await openScreen('/elderMode')
+  await expect.element(button('吃药打卡')).toBeVisible()
+  await expireLogin()
+  await button('吃药打卡').click()
+  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/login'), 10_000)
+})
+
+test('leaving the mode opens the application again', async () => {
+  await signInRegistered()
+  await openScreen('/elderMode')
+  await button('退出长辈模式').click()
+  await button('退出').click()
+  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/remindMeds'))
+  expect([localStore.get('miniRemind'), document.documentElement.className]).toEqual(['false', ''])
+})

@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest'
+import type { DayCard } from '@/domain/daySchedule.ts'
+import { dayCard } from '@/domain/daySchedule.ts'
+import type { Remind } from '@/contract/remind.ts'
+import { entriesOf, hasBegun, levelOf, sortedAnew, stockHint } from './elderDay.ts'
+
+const day = '2026-05-04'
+const card = (fields: Partial<Remind>): DayCard =>
+  dayCard({ id: 1, medicineName: '钙片', takeTime: '08:00', dose: '1', unit: '片', remindTime: day, createTime: `${day} 00:00:00`, ...fields } as Remind, day)!
+
+test.each([['02:59', 3], ['03:00', 1], ['09:59', 1], ['10:00', 2], ['14:59', 2], ['15:00', 3]])('%s belongs to part %i', (time, level) => {
+  const [hour, minute] = time.split(':').map(Number)
+  expect(levelOf(hour! * 60 + minute!)).toBe(level)
+})
+
+test('doses come by their time with their own amounts; what is taken goes last', () => {
+  const taken = card({ id: 2, takeTime: '07:00', clockList: [{ id: 1, remindId: 2, clockDate: day, clockTime: '07:00', createTime: `${day} 07:00:00` }] })
+  const entries = entriesOf([card({ takeTime: '12:00;08:00', dose: '2;1' }), taken])
+  expect(entries.map(({ slot }) => [slot.newTime, slot.planDose])).toEqual([['07:00', '1'], ['08:00', '1'], ['12:00', '2']])
+  expect(sortedAnew(entries).map(({ slot }) => slot.newTime)).toEqual(['08:00', '12:00', '07:00'])
+})
+
+test('just after midnight only the dose of the night has begun, not that of the coming evening', () => {
+  const [night, evening] = entriesOf([card({ takeTime: '01:00;20:00' })])
+  const now = new Date(2026, 4, 4, 0, 30)
+  expect([night, evening].map((entry) => [entry!.level, hasBegun(entry!, now)])).toEqual([[3, true], [3, false]])
+})
+
+test.each([
+  [10, '还剩约 3 天', false],
+  [5, '还剩约 1 天', true],
+  [2, '还剩约 不足 1 天', true],
+  [0, '药已用完', true],
+  [null, undefined, undefined],
+])('a stock of %s at 3 a day: %s', (medicineCount, text, isLow) => {
+  const hint = stockHint(card({ takeTime: '08:00;12:00;20:00', medicineCount } as Partial<Remind>))
+  expect([hint?.text, hint?.isLow]).toEqual([text, isLow])
+})

@@ -1,0 +1,116 @@
+import { computed, onBeforeUnmount, onMounted, shallowRef, watch } from 'vue'
+import { isSuccess, isYes } from '@/contract/core.ts'
+import type { Remind } from '@/contract/remind.ts'
+import { minuteOfDate } from '@/domain/days.ts'
+import { hasLogin } from '@/shell/hasLogin.ts'
+import { $get } from '@/shell/http.ts'
+import { minute, now, today } from '@/shell/now.ts'
+import { onSeenAgain } from '@/shell/onSeenAgain.ts'
+import { useDoseDay } from '@/widgets/doses/useDoseDay.ts'
+import { entriesOf, levelOf, levels, sortedAnew } from './elderDay.ts'
+import type { Entry, Level } from './elderDay.ts'
+import { recordStops } from './recordStops.ts'
+
+/** Away for longer than this, the user may find doses that somebody else has ticked off meanwhile. */
+const shortAbsence = 60_000
+/** Nobody who has touched the page within this time finds another part of the day under his finger. */
+const inUse = 60_000
+
+/** Other people's plans that were shared with the user stay away; his own show, whoever has made them. */
+const isShown = ({ isShare, isOneself }: Remind) => !isYes(isShare) || isYes(isOneself)
+
+/**
+ * The doses of the present day. Yesterday's go at midnight, before the new ones are read. Within a part nothing moves by
+ * itself: it is sorted anew only when the user goes there or pulls the list down.
+ */
+export function useElderDay(explainRefusal: (message: string) => Promise<void>) {
+  const reminds = shallowRef<readonly Remind[]>([])
+  /** the day of `reminds`; another one shows nothing */
+  const readDay = shallowRef('')
+  const hasFailed = shallowRef(false)
+  const level = shallowRef<Level>(levelOf(minuteOfDate(now())))
+  /** the keys of each part in the order in which they were sorted last */
+  const order = shallowRef<Record<Level, string[]>>({ 1: [], 2: [], 3: [] })
+  let readings = 0
+  let readAt = 0
+
+  const currenTime = computed(() => today.value)
+  const shownReminds = computed({
+    get: () => (readDay.value === currenTime.value ? reminds.value : []),
+    set: (list) => (reminds.value = list),
+  })
+  const day = useDoseDay(shownReminds, currenTime, () => read())
+
+  const entries = computed(() => entriesOf(day.cards.value).filter(({ card, slot }) => slot.isSelect || !isYes(card.isCutOff)))
+  const partOf = (wanted: Level): Entry[] => {
+    const own = entries.value.filter((entry) => entry.level === wanted)
+    const place = ({ key }: Entry) => (order.value[wanted].indexOf(key) + 1 || Infinity)
+    return own.sort((one, other) => (place(one) === place(other) ? 0 : place(one) - place(other)))
+  }
+  const lists = computed(() => ({ 1: partOf(1), 2: partOf(2), 3: partOf(3) }))
+
+  const sort = (...wanted: Level[]): void => {
+    const own = (one: Level) => sortedAnew(entries.value.filter((entry) => entry.level === one)).map(({ key }) => key)
+    order.value = { ...order.value, ...Object.fromEntries(wanted.map((one) => [one, own(one)])) }
+  }
+
+  /** False when it could not be read: what was there for this day stays. */
+  async function read({ isSorted = false } = {}): Promise<boolean> {
+    const mine = ++readings
+    if (!(await hasLogin())) {
+      hasFailed.value = true
+      return false
+    }
+    const asked = currenTime.value
+    const reply = await $get('/remind/getRemindClockList', { clockBeginDate: asked, clockEndDate: asked }).catch(() => undefined)
+    if (mine !== readings) return !hasFailed.value
+    if (asked !== currenTime.value) return read({ isSorted })
+    hasFailed.value = !isSuccess(reply)
+    if (!isSuccess(reply)) {
+      if (reply) void explainRefusal(reply.msg ?? '')
+      return false
+    }
+    const isFirst = readDay.value !== asked
+    reminds.value = reply.data.filter(isShown)
+    readDay.value = asked
+    readAt = performance.now()
+    if (isFirst || isSorted) sort(...levels)
+    recordStops(reply.data, asked)
+    return true
+  }
+
+  function show(wanted: Level): void {
+    if (wanted === level.value) return
+    level.value = wanted
+    sort(wanted)
+  }
+
+  /** The part of the present hour. */
+  const showPresent = () => show(levelOf(minuteOfDate(now())))
+
+  let touchedAt = -Infinity
+  const touch = () => (touchedAt = performance.now())
+  onMounted(() => document.addEventListener('pointerdown', touch, { capture: true, passive: true }))
+  onBeforeUnmount(() => document.removeEventListener('pointerdown', touch, { capture: true }))
+
+  watch(currenTime, () => {
+    showPresent()
+    void read()
+  })
+  watch(
+    () => levelOf(minuteOfDate(minute.value)),
+    () => {
+      if (performance.now() - touchedAt < inUse) return
+      showPresent()
+      void read()
+    },
+  )
+  onSeenAgain(() => {
+    if (performance.now() - readAt < shortAbsence) return
+    showPresent()
+    void read()
+  })
+
+  const isRead = computed(() => readDay.value === currenTime.value)
+  return { day, currenTime, reminds: shownReminds, entries, lists, level, isRead, hasFailed, read, show }
+}
