@@ -250,7 +250,7 @@ test('a member leaves a chest that another one shares, and its log tells it', as
 })
 
 test('medicines that were chosen before their new chest was made can still be moved there, and nothing else', async () => {
-  await signInRegistered({ family: ['medicines'] })
+  await signInRegistered({ family: true })
   const { id } = await addMedicine({ medicineName: '晕车药' })
   await openScreen('/virtualMedicine')
   await expect.element(card('晕车药')).toBeVisible()
@@ -260,7 +260,7 @@ test('medicines that were chosen before their new chest was made can still be mo
   await button('移动').click()
   await button('添加药箱').click()
   await page.getByRole('textbox', { name: '药箱名称' }).fill('旅行药箱')
-  await page.getByRole('switch', { name: '设置为共享' }).click()
+  await button('妈妈').click()
   await button('确认').click()
   await expect.element(tab('旅行药箱 (0)')).toHaveAttribute('aria-selected', 'true')
   await button('删除').click()
