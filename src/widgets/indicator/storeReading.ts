@@ -1,20 +1,20 @@
 import { isSuccess, sameId } from '@/contract/core.ts'
 import type { Id, Reply } from '@/contract/core.ts'
 import type { FieldRow, Flag, Qualitative } from '@/contract/qualitative.ts'
+import { isBlank } from '@/domain/indicators.ts'
+import type { Reading } from '@/domain/readings.ts'
 import { $create } from '@/shell/create.ts'
-import { $read } from '@/shell/http.ts'
+import { $post, $read } from '@/shell/http.ts'
+import { isRemoved } from '@/shell/removal.ts'
 
-/**
- * Stores the rows of the record form as one reading of an indicator, once, also when the answer is lost. Resolves to
- * "stored", to a refusal, or to undefined when the user has been told already.
- *
- * `flag` is the indicator as it was read before the reading: values that it holds are not the new one.
- */
-export async function storeReading(
-  { id, qualitative }: Pick<Flag, 'id' | 'qualitative'>,
-  fieldList: FieldRow[],
-  scene: Id | undefined = '',
-): Promise<'stored' | Reply<unknown> | undefined> {
+/** An indicator as it was read before the change: values that it holds are not new ones. */
+type Tracked = Pick<Flag, 'id' | 'qualitative'>
+
+/** "doubled": the old reading is still there beside the new one. Undefined: not stored, and the user has been told. */
+type Outcome = 'stored' | 'doubled' | Reply<unknown> | undefined
+
+/** Stores the rows of the record form as one reading of an indicator, once, also when the answer is lost. */
+export async function storeReading({ id, qualitative }: Tracked, fieldList: FieldRow[], scene: Id | undefined = ''): Promise<Outcome> {
   const tagId = scene || fieldList[0]?.tagId
   // Years of values need not travel with a new one.
   const rows = fieldList.map(({ fieldValList: _earlier, ...row }) => row)
@@ -25,6 +25,39 @@ export async function storeReading(
     return stored ? newValues(stored.qualitative, before, fieldList) : undefined
   })
   return isSuccess(reply) ? 'stored' : reply
+}
+
+/** Gives a stored reading what the record form holds now. A field that it lacked gets its value. */
+export async function correctReading(flag: Tracked, { tagId: scene, values }: Reading, rows: FieldRow[]): Promise<Outcome> {
+  const tagId = rows[0]?.tagId ?? ''
+  // The range of a situation is kept with its newest value: one that comes from elsewhere would bring another along.
+  const isMoved = !isBlank(tagId) && !sameId(tagId, scene)
+  const storedFor = (row: FieldRow) => (isMoved ? undefined : values.find(({ field }) => sameId(field.id, row.id))?.value)
+
+  const changed = rows.flatMap((row) => {
+    const { id } = storedFor(row) ?? {}
+    return id ? { id, fieldVal: String(row.fieldVal), createTime: row.valCreateTime ?? '', remark: row.remark ?? '', tagId } : []
+  })
+  if (changed.length) {
+    const response = await $post('/qualitative/updateQualitativeVal', changed).catch(() => undefined)
+    if (!isSuccess(response?.data)) return response?.data
+  }
+  const added = rows.filter((row) => !storedFor(row))
+  if (added.length) {
+    const outcome = await storeReading(flag, added)
+    if (outcome !== 'stored') return outcome
+  }
+  return !isMoved || (await removeValues(flag.id, values.map(({ value }) => value.id))) ? 'stored' : 'doubled'
+}
+
+/** Deletes values of an indicator. True once all are gone. */
+export async function removeValues(flagId: Id, ids: readonly Id[]): Promise<boolean> {
+  const isGone = async (id: Id) => {
+    const flag = await $read('/qualitative/getFlagById', { id: flagId })
+    return Boolean(flag) && !valueIds(flag!.qualitative).has(String(id))
+  }
+  const removals = ids.map((id) => isRemoved($post('/qualitative/deleteQualitativeVal', { id }), () => isGone(id)))
+  return (await Promise.all(removals)).every(Boolean)
 }
 
 const valueIds = ({ fieldList }: Qualitative): Set<string> =>
