@@ -1,5 +1,5 @@
 import { computed, reactive, shallowRef } from 'vue'
-import { isSuccess, sameId } from '@/contract/core.ts'
+import { sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Medicine, MedicineForm } from '@/contract/medicine.ts'
 import { plansByMedicine } from '@/domain/plans.ts'
@@ -8,6 +8,7 @@ import { addToCase } from '@/shell/caseMedicine.ts'
 import { $post, $read } from '@/shell/http.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { today } from '@/shell/now.ts'
+import { isRemoved } from '@/shell/removal.ts'
 import { tellScreens } from '@/shell/tellScreens.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast.ts'
 import type { ShownCase } from '../useCase.ts'
@@ -78,11 +79,11 @@ export function usePrescription(caseId: Id, record: ShownCase) {
   async function remove({ id, medicineName }: Pick<Prescribed, 'id' | 'medicineName'>): Promise<boolean> {
     const message = '是否确认删除?(该操作会将已关联的提醒解除)'
     if (!(await $modalOverlay.confirm({ title: '提示', message, confirmButtonClass: 'danger' }).catch(() => false))) return false
-    const response = await $post('/case/deleteCaseMe', {}, { caseId, medicineId: id }).catch(() => undefined)
-    if (!isSuccess(response?.data)) {
-      if (response) ToastError(response.data.msg)
-      return false
+    const isGone = async () => {
+      const stored = await $read('/case/caseDetail', { id: caseId })
+      return Boolean(stored) && !stored!.medicineList.some((medicine) => sameId(medicine.id, id))
     }
+    if (!(await isRemoved($post('/case/deleteCaseMe', {}, { caseId, medicineId: id }), isGone))) return false
     record.show((shown) => ({ ...shown, medicineList: shown.medicineList.filter((medicine) => !sameId(medicine.id, id)) }))
     ToastSuccess('药方删除成功')
     logCase(caseId, 'medicineRemoved', { text: medicineName })

@@ -1,10 +1,11 @@
 import type { CaseDetail, CaseRecord, NoteForm } from '@/contract/case.ts'
-import { isSuccess } from '@/contract/core.ts'
+import { sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import { logCase } from '@/shell/activityLog.ts'
-import { $post } from '@/shell/http.ts'
+import { $post, $read } from '@/shell/http.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
-import { ToastError, ToastSuccess } from '@/shell/toast.ts'
+import { isRemoved } from '@/shell/removal.ts'
+import { ToastSuccess } from '@/shell/toast.ts'
 import { writeCaseRecord } from '@/widgets/editor/index.ts'
 
 /**
@@ -25,11 +26,11 @@ export async function editRecord(
 /** Asks, and deletes a process record. True once it is gone. */
 export async function deleteCaseRe(caseId: Id, { id }: Pick<CaseRecord, 'id'>): Promise<boolean> {
   if (!(await $modalOverlay.confirm({ title: '提示', message: '是否确认删除?', confirmButtonClass: 'danger' }).catch(() => false))) return false
-  const response = await $post('/case/deleteCaseRe', {}, { id }).catch(() => undefined)
-  if (!isSuccess(response?.data)) {
-    if (response) ToastError(response.data.msg)
-    return false
+  const isGone = async () => {
+    const stored = await $read('/case/caseDetail', { id: caseId })
+    return Boolean(stored) && !stored!.caseRecordList.some((record) => sameId(record.id, id))
   }
+  if (!(await isRemoved($post('/case/deleteCaseRe', {}, { id }), isGone))) return false
   logCase(caseId, 'recordDeleted')
   ToastSuccess('记录删除成功')
   return true

@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser'
 import { addDays, dayOfDate } from '@/domain/days.ts'
 import { $get, $post } from '@/shell/http.ts'
 import { $routPush, goBack } from '@/shell/router.ts'
-import { signInMother, signInRegistered } from '../../../tests/setup/account.ts'
+import { failNext, signInMother, signInRegistered } from '../../../tests/setup/account.ts'
 import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
@@ -106,6 +106,7 @@ test('medicines and indicators of the case are added, recorded and taken out', a
   await act('记录用药')
   await button('删除').click()
   await button('删除维生素B12').click()
+  await failNext('/case/deleteCaseMe', { lost: true, done: true })
   await button('确认').click()
   await expect.element(button('删除维生素B12')).not.toBeInTheDocument()
   await button('关闭').click()

@@ -36,8 +36,9 @@ export interface TimelineEvent extends Moment {
   medicineId?: Id
   /** a change of the prescription, which stands for itself */
   isStop?: boolean
-  /** what a note event shows */
+  /** what a note event shows, and its text */
   record?: CaseRecord
+  text?: () => string
   /** picture keys of a photo event */
   pids?: string[]
 }
@@ -46,7 +47,7 @@ export interface TimelineEvent extends Moment {
 export const hmOf = (event: TimelineEvent): string => (event.noClock ? '' : clockOf(event))
 
 /** What an event tells below its title. */
-export const bodyOf = ({ value, note, record }: TimelineEvent): string => value || note || (record ? plainText(record.caseContent) : '')
+export const bodyOf = ({ value, note, text }: TimelineEvent): string => value || note || text?.() || ''
 
 /**
  * Oldest first; what happened in one minute stays in the order of the sources. A dose that a record tells of is not shown
@@ -74,13 +75,13 @@ export const metricEvents = ({ flagList }: Pick<CaseDetail, 'flagList'>): Timeli
     })
   })
 
-/** The text of a record without its mentions: they say where it is filed, not what happened. */
-export function plainText(html: string): string {
+/** The text of a record without its mentions, chosen or typed: they say where it is filed, not what happened. */
+export function plainText(html: string, caseName = ''): string {
   const { body } = new DOMParser().parseFromString(html, 'text/html')
   for (const mention of body.querySelectorAll('.mention, [data-denotation-char]')) mention.remove()
   // Words of two lines must not run together.
   for (const end of body.querySelectorAll('p, li, br, td')) end.after(' ')
-  return (body.textContent ?? '').replace(/\s+/g, ' ').trim()
+  return (body.textContent ?? '').replaceAll(caseName && `#${caseName}`, '').replace(/\s+/g, ' ').trim()
 }
 
 /** Doses that older versions wrote into the text of a record. */
@@ -95,16 +96,15 @@ function doseIn(html: string): { title: string; value: string } | undefined {
   return named ? { title: named.dataset.courseMed!, value: body.querySelector<HTMLElement>('[data-course-dose]')?.dataset.courseDose ?? '' } : undefined
 }
 
-type WithMedicines = Pick<CaseDetail, 'medicineList'>
-const medicineOf = ({ medicineList }: WithMedicines, name: string) => medicineList.find(({ medicineName }) => medicineName === name)?.id
+const medicineOf = ({ medicineList }: Pick<CaseDetail, 'medicineList'>, name: string) => medicineList.find(({ medicineName }) => medicineName === name)?.id
 
-export const recordEvents = (records: readonly CaseRecord[], detail: WithMedicines): TimelineEvent[] =>
+export const recordEvents = (records: readonly CaseRecord[], detail: Pick<CaseDetail, 'medicineList' | 'caseName'>): TimelineEvent[] =>
   records.flatMap((record): TimelineEvent[] => {
     const moment = momentIn(record.recordTime || record.createTime)
     if (!moment) return []
     if (stoppedRemindId(record.caseContent)) return [{ ...moment, type: 'med', title: '药方调整', note: '已停服', isStop: true }]
     const dose = doseIn(record.caseContent)
-    return [dose ? { ...moment, ...dose, type: 'med', medicineId: medicineOf(detail, dose.title) } : { ...moment, type: 'note', title: '记录过程', record }]
+    return [dose ? { ...moment, ...dose, type: 'med', medicineId: medicineOf(detail, dose.title) } : { ...moment, type: 'note', title: '记录过程', record, text: () => plainText(record.caseContent, detail.caseName) }]
   })
 
 /**

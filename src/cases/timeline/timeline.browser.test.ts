@@ -11,7 +11,7 @@ import type { TimelineEvent } from './events.ts'
 import { filterLabel, summaryOf, timelineRows, toggleType } from './rows.ts'
 import type { FoldRow } from './rows.ts'
 
-const detail = { id: 1, caseUser: 7, medicineList: [{ id: 3, medicineName: '阿司匹林' }], flagList: [], casePhoto: '', casePhotoName: '' }
+const detail = { id: 1, caseName: '高血压', caseUser: 7, medicineList: [{ id: 3, medicineName: '阿司匹林' }], flagList: [], casePhoto: '', casePhotoName: '' }
 interface Sources {
   detail?: object
   records?: CaseRecord[]
@@ -48,7 +48,7 @@ test('clock-ins of one day that share a time, or have none, are told apart', () 
 })
 
 test.each([
-  ['<p>今天 <span class="mention" data-denotation-char="#">#高血压</span>头晕</p><p>#1 号房</p>', '记录过程 今天 头晕 #1 号房'],
+  ['<p>今天 <span class="mention" data-denotation-char="#">#高血压</span>头晕</p><p>#1 号房 #高血压</p>', '记录过程 今天 头晕 #1 号房'],
   ['已停服,5,6', '药方调整 已停服'],
   ['<p>医生说已停服</p>', '记录过程 医生说已停服'],
   ['<p>【用药】阿司匹林｜1片</p>', '阿司匹林 1片'],
