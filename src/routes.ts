@@ -65,7 +65,7 @@ export const routes: RouteRecordRaw[] = [
   later('/notice', 1),
   later('/nfcRecord', 1),
   coming('/flags', 1, 'K'),
-  coming('/memberFamily', 1),
+  later('/memberFamily', 1),
   later('/setting', 1),
   coming('/uploadFile', 1),
   later('/questFeedBack/:type/:level', 1),

@@ -17,6 +17,7 @@ export const screens = {
   '/accountDetails': () => import('./account/profile/AccountDetails.vue'),
   '/setting': () => import('./account/settings/Setting.vue'),
   '/elderMode': () => import('./explore/elder/ElderMode.vue'),
+  '/memberFamily': () => import('./account/members/MemberFamily.vue'),
   '/notice': () => import('./account/notices/NoticeScreen.vue'),
   '/questFeedBack/:type/:level': () => import('./account/feedback/QuestFeedBack.vue'),
   '/questDialogue/:id': () => import('./account/feedback/QuestDialogue.vue'),

@@ -1,0 +1,63 @@
+import { expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { $post, $read } from '@/shell/http.ts'
+import { localStore } from '@/shell/storage.ts'
+import { failNext, signInMother, signInRegistered } from '../../../tests/setup/account.ts'
+import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
+import { hostedBy } from '../../../tests/setup/phone.ts'
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
+
+test('a member shows what is shared with him, leads there, and his panel is open again afterwards', async () => {
+  await signInRegistered({ family: true })
+  await openScreen('/memberFamily')
+  await expect.element(page.getByText('诊籍共享')).toBeVisible()
+  await button(/^妈妈/).click()
+  await page.getByRole('button', { name: /高血压随访/ }).click()
+  await isAt('/medicalRecordDetails')
+  window.history.back()
+  await expect.element(page.getByText('成员详情')).toBeVisible()
+})
+
+test('who may add reminders is stored only when it could be read, and binds the other account', async () => {
+  await signInRegistered({ family: true })
+  const daughter = localStore.get('token')!
+  await signInMother()
+  await failNext('/remind/listAllow', { status: 500 })
+  await openScreen('/memberFamily')
+  await button('权限管理').click()
+  await expect.element(page.getByText('权限没有加载出来')).toBeVisible()
+  await button('重试').click()
+  await page.getByRole('switch', { name: '亲友' }).click()
+  await button('确定').click()
+  await expect.element(page.getByText('操作成功')).toBeVisible()
+  expect(await $read('/remind/listAllow')).toMatchObject([{ userCategory: 1, allow: false }, { userCategory: 2, allow: true }])
+  localStore.set('token', daughter)
+  const mother = (await $read('/remind/takeUserList'))!.find(({ nickName }) => nickName === '妈妈')
+  expect(mother?.remindAllowList).toMatchObject([{ userCategory: 1, allow: false }, { allow: true }])
+})
+
+test('an invitation becomes a poster that the shell shares; without a code there is none', async () => {
+  const phone = hostedBy('IOS')
+  await signInRegistered()
+  await openScreen('/memberFamily')
+  await button('添加').click()
+  await page.getByText('邀请添加').click()
+  await failNext('/remind/sharetakeuser/add', { code: 1005 })
+  await button('确定').click()
+  await expect.element(page.getByText('操作失败，请重试')).toBeVisible()
+  await button('确定').click()
+  await vi.waitFor(() => expect(phone.actions.some(({ operation }) => operation === 'sharePicture')).toBe(true), 10_000)
+})
+
+test('a deleted member is gone, a refused deletion says why', async () => {
+  await signInRegistered()
+  await $post('/remind/addTakeUser', { nickName: '外公', userCategory: 1 })
+  await openScreen('/memberFamily')
+  await button('外公').click()
+  await failNext('/remind/deleteTakeUser', { code: 401, msg: '还有共享的提醒' })
+  await button('移除成员').click()
+  await button('移除成员').last().click()
+  await expect.element(page.getByText('还有共享的提醒')).toBeVisible()
+  expect(await $read('/remind/takeUserList')).toHaveLength(2)
+})
