@@ -10,6 +10,7 @@ import { noteTyping } from './bench/noteTyping.ts'
 import { reminderMonth } from './bench/reminderMonth.ts'
 import { sheetFrames } from './bench/sheetFrames.ts'
 import { startTime } from './bench/startTime.ts'
+import { trendDrag } from './bench/trendDrag.ts'
 import { weakNetwork } from './bench/weakNetwork.ts'
 import { findChromium } from './chromium.ts'
 
@@ -24,12 +25,12 @@ export interface Result {
 /** A measure has a file of its own in `bench/`. */
 export type Measure = (browser: Browser) => Promise<Result[]>
 const measures: Measure[] = [
-  startTime, weakNetwork, sheetFrames, noteTyping, homeDay, memberDay, reminderMonth, editForm, medicineChest, caseTimeline, dueDays, adherence, runOut,
+  startTime, weakNetwork, sheetFrames, noteTyping, homeDay, memberDay, reminderMonth, editForm, medicineChest, caseTimeline, trendDrag, dueDays, adherence, runOut,
 ]
 
 /** A phone's view on a processor four times as slow as this one, with this delay in milliseconds on its network. */
-export async function slowPhone(browser: Browser, latency = 0): Promise<Page> {
-  const context = await browser.newContext({ viewport: { width: 375, height: 812 }, hasTouch: true, isMobile: true })
+export async function slowPhone(browser: Browser, latency = 0, deviceScaleFactor = 1): Promise<Page> {
+  const context = await browser.newContext({ viewport: { width: 375, height: 812 }, hasTouch: true, isMobile: true, deviceScaleFactor })
   const page = await context.newPage()
   const session = await context.newCDPSession(page)
   await session.send('Emulation.setCPUThrottlingRate', { rate: 4 })

@@ -18,6 +18,15 @@ const plans = [{ id: 1, takeTime: '08:00;20:00', dose: '1', remindTime: '2025-01
 const medicine = { ...medicines[1], medicineCount: 7000, unit: '片', expirationDate: '2035-01-01', plans }
 const categoryRows = Array.from({ length: 20 }, (_, id) => ({ label: `类别${id}`, value: `${id}`, createBy: id % 2 ? 'admin' : '7', number: 3, show: true }))
 
+/** Two years of blood pressure, taken twice a day. */
+const readings = Array.from({ length: 1460 }, (_, at) => Date.now() - (1459 - at) * 43_200_000)
+const trend = {
+  id: '0',
+  name: '整体趋势',
+  series: [128, 82].map((mean) => readings.map((time, at) => ({ time, value: mean + Math.round(9 * Math.sin(at / 40) + 7 * Math.sin(at * 2.4)) }))),
+  ranges: [{ low: 90, high: 140 }, { low: 60, high: 90 }],
+}
+
 const components = import.meta.glob<{ default: Component }>([
   '../../../src/widgets/**/*.vue',
   '../../../src/*/sheets/*.vue',
@@ -33,6 +42,8 @@ const components = import.meta.glob<{ default: Component }>([
 const sheets: Record<string, object> = {
   'widgets/pickers/TimeKeypad': { value: '08:30' },
   'widgets/pickers/DateTimeSheet': { value: '2025-05-31 08:05', countFrom: '2025-05-01' },
+  'widgets/pickers/DateRangeSheet': { start: '2025-05-01', end: '2025-05-31' },
+  'widgets/chart/TrendCharts': { trends: [trend], fields: pressure.fieldList.map(({ fieldName: name, unit }) => ({ name, unit })) },
   'widgets/popups/SelectionBox': {},
   'widgets/editor/FreeNoteEditor': { visible: true },
   'widgets/editor/CaseNoteEditor': { noteEditorFlag: true },

@@ -53,15 +53,18 @@ const distances: [number, StepSize][] = [
 ]
 
 /** Round hours, days or months in a window; every one is named, so that the axis moves with what stands above it. */
-export function timeMarks(window: Span): AxisMark[] {
+export function timeMarks(window: Span, textOf = timeText): AxisMark[] {
   const length = window.right - window.left
   const [, size] = distances.find(([hours]) => length <= hours * hour + 60_000) ?? [0, { unit: 'month', count: 12 } as const]
   return (stepsOf(window, size) ?? [])
     .filter((wall) => wall >= wallOf(window.left))
-    .map((wall) => ({ at: (timeOfWall(wall) - window.left) / length, text: timeText(wall, length) }))
+    .map((wall) => ({ at: (timeOfWall(wall) - window.left) / length, text: textOf(wall, length) }))
 }
 
 const pad = (n: number) => String(n).padStart(2, '0')
+
+/** "05-17": below a chart without values. */
+export const emptyText = (wall: number): string => new Date(wall).toISOString().slice(5, 10)
 
 function timeText(wall: number, length: number): string {
   const date = new Date(wall)

@@ -1,3 +1,5 @@
+import { placeOf } from './trend.ts'
+
 interface Point {
   time: number
   value: number
@@ -13,18 +15,29 @@ export function pickSparseTimes(points: readonly Point[], count: number): Set<nu
   const start = points[0]!.time
   const stretch = (points[last]!.time - start || 1) / (count - 1)
   const taken = new Set([0, last])
-  for (let slot = 1; slot < count - 1; slot++) taken.add(bestPlace(points, taken, start + stretch * slot, stretch / 2))
+  for (let slot = 1; slot < count - 1; slot++) {
+    const centre = start + stretch * slot
+    taken.add(highestPeak(points, taken, centre, stretch / 2) ?? nearestFree(points, taken, centre))
+  }
   return new Set([...taken].map((place) => points[place]!.time))
 }
 
-function bestPlace(points: readonly Point[], taken: ReadonlySet<number>, centre: number, reach: number): number {
-  let [best, highest] = [-1, -Infinity]
-  points.forEach(({ time }, place) => {
-    if (taken.has(place)) return
-    const distance = Math.abs(time - centre)
-    // Outside of the stretch only nearness counts, and only if nothing lies inside.
-    const score = distance <= reach ? peakHeight(points, place) * 1e6 + 1 / (1 + distance) : -distance
+function highestPeak(points: readonly Point[], taken: ReadonlySet<number>, centre: number, reach: number): number | undefined {
+  let [best, highest]: [number | undefined, number] = [undefined, -1]
+  for (let place = placeOf(points, centre - reach); place < points.length && points[place]!.time <= centre + reach; place++) {
+    if (taken.has(place)) continue
+    const score = peakHeight(points, place) * 1e6 + 1 / (1 + Math.abs(points[place]!.time - centre))
     if (score > highest) [best, highest] = [place, score]
+  }
+  return best
+}
+
+/** There are more points than marks: one is free. */
+function nearestFree(points: readonly Point[], taken: ReadonlySet<number>, centre: number): number {
+  let [best, least] = [0, Infinity]
+  points.forEach(({ time }, place) => {
+    const distance = Math.abs(time - centre)
+    if (distance < least && !taken.has(place)) [best, least] = [place, distance]
   })
   return best
 }
