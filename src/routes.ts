@@ -45,7 +45,7 @@ export const routes: RouteRecordRaw[] = [
   route('/translate', 0, '', () => import('./shell/root/TranslateScreen.vue')),
   route('/guide', 0, '', () => import('./shell/guide/GuidePage.vue')),
   route('/remindMeds', 0, 'FK', () => import('./home/RemindMeds.vue')),
-  coming('/healthCalendar', 0, 'FK'),
+  later('/healthCalendar', 0, 'FK'),
   later('/virtualMedicine', 0, 'FK'),
   later('/medicalRecord', 0, 'FK'),
   later('/my', 0, 'FK'),

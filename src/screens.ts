@@ -9,6 +9,7 @@ import type { pages as legalPages } from './legal/pages.ts'
 const legal = (page: keyof typeof legalPages) => () => import('./legal/pages.ts').then(({ legalScreen }) => legalScreen(page))
 
 export const screens = {
+  '/healthCalendar': () => import('./indicators/calendar/HealthCalendar.vue'),
   '/virtualMedicine': () => import('./medicineChest/home/VirtualMedicine.vue'),
   '/medicalRecord': () => import('./cases/list/MedicalRecord.vue'),
   '/remindWeeklyReport': () => import('./remindFollowUp/report/RemindWeeklyReport.vue'),

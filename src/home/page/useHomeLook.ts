@@ -1,12 +1,10 @@
 import { computed, onActivated, onBeforeUnmount, onDeactivated, ref, shallowRef, watch } from 'vue'
 import { setStatusBarColor } from '@/shell/phone/shellCalls.ts'
 import { statusBarColour } from '@/shell/statusBar.ts'
-import { localStore } from '@/shell/storage.ts'
+import { applyColorWeak, readStatusColours } from '@/shell/statusColours.ts'
+import type { StatusColours } from '@/shell/statusColours.ts'
 import { readFoldClocked, readHeaderText } from '@/shell/themeSettings.ts'
 import { useAppearance } from '@/shell/useAppearance.ts'
-
-/** The day colours of the health calendar that people with colour weakness can tell apart. */
-const colourWeak = { 1: '#d6e9ff', 2: '#fff3c2', 3: '#e9d8fd' }
 
 /** What the user's look changes on the home screen besides its colours, and on the phone's status bar above it. */
 export function useHomeLook() {
@@ -14,17 +12,15 @@ export function useHomeLook() {
   const headerText = ref('')
   const foldClocked = ref(readFoldClocked())
   /** the user's own grounds for the days of the strip, by day status */
-  const dayColours = shallowRef<Partial<Record<number, string>>>()
+  const dayColours = shallowRef<StatusColours>()
   const barColour = computed(() => statusBarColour(appearance.value))
 
   const classes = computed(() => {
     const { skin, accent, dark } = appearance.value
-    const colours = dayColours.value
     return [
       `theme-${skin}`,
       skin === 'classic' && accent !== 'blue' && `accent-${accent}`,
       dark && (skin === 'minimal' ? 'is-dark' : 'classic-dark'),
-      colours && ([1, 2, 3] as const).every((status) => colours[status] === colourWeak[status]) && 'color-weak',
     ]
   })
 
@@ -49,7 +45,8 @@ export function useHomeLook() {
   function refresh(): void {
     headerText.value = readHeaderText()
     foldClocked.value = readFoldClocked()
-    dayColours.value = localStore.readJson('statusColorMap')
+    dayColours.value = readStatusColours()
+    applyColorWeak(dayColours.value)
     refreshAppearance()
   }
 

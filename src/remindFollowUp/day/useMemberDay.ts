@@ -12,7 +12,7 @@ import { accountId } from '@/shell/loginState.ts'
 import { now } from '@/shell/now.ts'
 import { useDoseDay } from '@/widgets/doses/useDoseDay.ts'
 import { useCardPictures } from '@/widgets/remind/useCardPictures.ts'
-import { memberOrder } from './memberOrder.ts'
+import { memberOrder } from '@/domain/nearestOrder.ts'
 import type { ShownDay } from './shownDay.ts'
 
 /** In what this screen judges a day otherwise than the home screen. */

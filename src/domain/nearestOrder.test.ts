@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Remind } from '@/contract/remind.ts'
-import { dayCard } from '@/domain/daySchedule.ts'
-import { memberOrder } from './memberOrder.ts'
+import { dayCard } from './daySchedule.ts'
+import { calendarOrder, memberOrder } from './nearestOrder.ts'
 
 const day = '2025-03-05'
 const card = (medicineName: string, takeTime: string, taken: string[] = [], rest: Partial<Remind> = {}) =>
@@ -26,4 +26,17 @@ test('what can still be taken comes first, by the open dose that is nearest to n
   expect(memberOrder(cards, new Date(2025, 2, 5, 10, 0)).map(({ medicineName }) => medicineName)).toEqual([
     'midnight', 'noon', 'evening', 'done', 'paused', 'ended',
   ])
+})
+
+test('the health calendar puts the own reminders first, and of each person the next open dose', () => {
+  const own = { isOneself: '1' } as const
+  const cards = [
+    card('hers', '10:00'),
+    card('done', '09:00', ['09:00'], own),
+    card('later', '13:00', [], own),
+    card('earlier', '07:00;11:00', [], own),
+    card('at midnight', '00:00', [], own),
+  ]
+  const order = calendarOrder(cards, new Date(2025, 2, 5, 12, 0))
+  expect(order.map(({ medicineName }) => medicineName)).toEqual(['at midnight', 'earlier', 'later', 'done', 'hers'])
 })

@@ -1,0 +1,58 @@
+import type { Remind, RemindClock } from '@/contract/remind.ts'
+import type { DayRules } from './daySchedule.ts'
+import { dayNumber, daysInMonth, formatDateParts } from './days.ts'
+import { takeMedicineStatus, takenStatus } from './dayStatus.ts'
+import type { DayStatus, TakenStatus } from './dayStatus.ts'
+import { firstDay, isInPauseRange, lastDay, repeatRule } from './dueDays.ts'
+import { getTakeTime } from './takeTimes.ts'
+import type { TzAdapter } from './tzAdapter.ts'
+
+/**
+ * The days of a whole month, as the health calendar colours them:
+ *
+ *     const days = monthDays('2025-03')
+ *     const months = reminds.map((remind) => remindStatuses(remind, days, tz))   // keep them: most never change
+ *     dayStatusAt(months, 0)                                                     // of the first day
+ */
+
+/** In what the health calendar judges a day otherwise than the home screen. */
+export const calendarRules = { first: 'week', end: 'stop', pauseEnd: 'paused' } as const satisfies DayRules
+
+/** A reminder on a day: undefined: not due, or paused; 0: due, but no take time is left there. */
+export type RemindStatus = TakenStatus | 0 | undefined
+
+/** All days of a month "YYYY-MM". */
+export function monthDays(month: string): string[] {
+  const [year = 0, number = 1] = month.split('-').map(Number)
+  return Array.from({ length: daysInMonth(year, number - 1) }, (_, at) => formatDateParts(year, number, at + 1))
+}
+
+function clocksByDay({ clockList }: Remind): Map<number, RemindClock[]> {
+  const days = new Map<number, RemindClock[]>()
+  for (const clock of clockList ?? []) {
+    const date = dayNumber(clock.clockDate)
+    const known = days.get(date)
+    if (known) known.push(clock)
+    else days.set(date, [clock])
+  }
+  return days
+}
+
+export function remindStatuses(remind: Remind, days: readonly string[], tz?: TzAdapter | null): RemindStatus[] {
+  const { first: repeat, end, pauseEnd } = calendarRules
+  const isRepeated = repeatRule(remind, repeat)
+  const [first, last] = [dayNumber(firstDay(remind)), dayNumber(lastDay(remind))]
+  const clocks = clocksByDay(remind)
+  return days.map((day) => {
+    const date = dayNumber(day)
+    if (!(date >= first) || date > last || !isRepeated(date) || isInPauseRange(remind, day, pauseEnd, tz)) return undefined
+    const { times } = getTakeTime(remind, day, { end, tz })
+    if (!times.length) return 0
+    const clockList = clocks.get(date)
+    return clockList ? takenStatus({ ...remind, clockList }, day, times, tz) : 3
+  })
+}
+
+/** The status of a day from those of its reminders. */
+export const dayStatusAt = (months: readonly (readonly RemindStatus[])[], place: number): DayStatus =>
+  takeMedicineStatus(months.flatMap((statuses) => statuses[place] || []))

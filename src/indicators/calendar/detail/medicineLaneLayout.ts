@@ -1,0 +1,117 @@
+import type { Remind } from '@/contract/remind.ts'
+import { addDays, weekdayOf } from '@/domain/days.ts'
+import { monthDays } from '@/domain/monthStatus.ts'
+import type { RemindStatus } from '@/domain/monthStatus.ts'
+
+/**
+ * A month of reminders as bars: week by week, each reminder has one over every run of days on which it is due. Bars of a
+ * week that share a day lie in lanes of their own.
+ */
+
+/** 0: still to come, or without any dose. */
+export type BarStatus = 0 | 1 | 2 | 3
+
+export interface BarDay {
+  /** YYYY-MM-DD */
+  key: string
+  status: BarStatus
+  label: string
+}
+
+export interface Segment {
+  remind: Remind
+  name: string
+  /** first and last column, Monday 0 */
+  start: number
+  end: number
+  statusDays: BarDay[]
+  /** the run goes on in the week before, or after */
+  contPrev: boolean
+  contNext: boolean
+  /** from 0, the upper one */
+  lane: number
+  /** in words, for screen readers */
+  description: string
+}
+
+export interface BarWeek {
+  /** its Monday */
+  key: string
+  /** seven days; undefined outside the month */
+  days: (string | undefined)[]
+  segments: Segment[]
+  laneCount: number
+  /** reminders with a bar below the lanes that show at once */
+  hiddenCount: number
+}
+
+/** Lanes that show while a week is folded. */
+export const foldedLanes = 3
+
+const words = { 1: '全部服用', 2: '部分服用', 3: '未打卡' } as const
+
+/** How a reminder stands on a day, in figures and in words. */
+export function barDay(key: string, status: RemindStatus, today: string): BarDay {
+  if (key > today) return { key, status: 0, label: '待服用' }
+  return status ? { key, status, label: words[status] } : { key, status: 0, label: '暂无状态' }
+}
+
+/** Of two reminders for the same medicine each names its person. */
+export function displayName({ medicineName, nickName }: Remind, reminds: readonly Remind[]): string {
+  const isShared = reminds.filter((other) => other.medicineName === medicineName).length > 1
+  return `${medicineName || '用药'}${isShared && nickName ? ` · ${nickName}` : ''}`
+}
+
+/** `statuses`: of each reminder on the days of the month, as `remindStatuses` works them out. */
+export function medicineLaneLayout(
+  month: string,
+  reminds: readonly Remind[],
+  statuses: readonly (readonly RemindStatus[])[],
+  today: string,
+): BarWeek[] {
+  const dates = monthDays(month)
+  const offset = (weekdayOf(dates[0]!) + 6) % 7
+  const names = reminds.map((remind) => displayName(remind, reminds))
+  const isDue = (order: number, place: number) => statuses[order]?.[place] !== undefined
+
+  return Array.from({ length: Math.ceil((offset + dates.length) / 7) }, (_, row) => {
+    const first = row * 7 - offset
+    const days = Array.from({ length: 7 }, (_, column) => dates[first + column])
+    const segments = reminds.flatMap((remind, order) => {
+      const runs: Segment[] = []
+      days.forEach((day, column) => {
+        const place = first + column
+        if (!day || !isDue(order, place)) return
+        const bar = barDay(day, statuses[order]![place], today)
+        const run = runs.at(-1)
+        const contNext = column === 6 && isDue(order, place + 1)
+        if (run?.end === column - 1) {
+          run.statusDays.push(bar)
+          Object.assign(run, { end: column, contNext })
+        } else {
+          const contPrev = column === 0 && isDue(order, place - 1)
+          runs.push({ remind, name: names[order]!, start: column, end: column, statusDays: [bar], contPrev, contNext, lane: 0, description: '' })
+        }
+      })
+      return runs
+    })
+
+    // They come by reminder, and keep that order among those that begin together.
+    segments.sort((a, b) => a.start - b.start)
+    /** last column in use, by lane */
+    const lanes: number[] = []
+    for (const segment of segments) {
+      const free = lanes.findIndex((end) => end < segment.start)
+      segment.lane = free < 0 ? lanes.length : free
+      lanes[segment.lane] = segment.end
+      segment.description = [segment.name, ...segment.statusDays.map(({ key, label }) => `${key} ${label}`)].join('，')
+    }
+    return {
+      key: addDays(dates[0]!, first),
+      days,
+      segments,
+      laneCount: lanes.length,
+      hiddenCount: new Set(segments.filter(({ lane }) => lane >= foldedLanes).map(({ remind }) => remind.id)).size,
+    }
+  })
+}
