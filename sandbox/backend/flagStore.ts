@@ -37,7 +37,7 @@ interface ChangeRow extends Row {
 }
 
 export const templates = table<Qualitative & { createBy: number }>('indicatorTemplates')
-export const templateChanges = table<ChangeRow>('indicatorTemplateChanges')
+const templateChanges = table<ChangeRow>('indicatorTemplateChanges')
 export const flags = table<FlagRow>('flags')
 export const flagValues = table<ValueRow>('flagValues')
 
@@ -51,6 +51,19 @@ export function templatesOf(db: Db, userId: number): Qualitative[] {
     return { ...preset, name: change.name, fieldList }
   })
   return [...presets, ...db.rows(templates).filter(({ createBy }) => createBy === userId)]
+}
+
+/** A user's name and units of a template. */
+export function changeTemplate(db: Db, userId: number, template: Qualitative, name: string, fields: readonly FieldRow[]): void {
+  const units = Object.fromEntries(fields.filter(({ tagId }) => !tagId).map(({ id, unit = '' }) => [id, unit]))
+  const own = db.find(templates, template.id)
+  if (own) {
+    own.name = name
+    for (const field of own.fieldList) field.unit = units[field.id] ?? field.unit
+    return
+  }
+  db.remove(templateChanges, (row) => row.userId === userId && row.qualitativeId === template.id)
+  db.insert(templateChanges, { userId, qualitativeId: template.id, name, units })
 }
 
 export const flagsOf = (db: Db, user: Account) => db.rows(flags).filter(({ createBy }) => createBy === user.id)
@@ -90,8 +103,7 @@ export const toGoals = (rows: FieldRow[]): Goal[] =>
   }))
 
 /** One value a row, with the goal that was in force; a row without a value is no measurement. */
-export function addValues(db: Db, flag: FlagRow, rows: FieldRow[]): void {
-  const createTime = serverTime()
+export function addValues(db: Db, flag: FlagRow, rows: FieldRow[], createTime = serverTime()): void {
   for (const row of rows) {
     const fieldVal = String(row.fieldVal ?? '').trim()
     if (!fieldVal) continue

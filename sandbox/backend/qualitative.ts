@@ -2,7 +2,7 @@ import type { QualitativeEndpoints } from '../../src/contract/qualitative.ts'
 import { caseFlags } from './caseStore.ts'
 import { handlers, known, Refusal } from './define.ts'
 import {
-  addFlag, addValues, flagFor, flags, flagsOf, flagValues, templateChanges, templates, templatesOf, toFlag, toGoals,
+  addFlag, addValues, changeTemplate, flagFor, flags, flagsOf, flagValues, templates, templatesOf, toFlag, toGoals,
 } from './flagStore.ts'
 
 export default handlers<QualitativeEndpoints>({
@@ -22,6 +22,8 @@ export default handlers<QualitativeEndpoints>({
       template.fieldList = rows.map(({ fieldName = '', unit = '', target = '', fluctuation = 0 }, index) => ({
         id: templateId * 10 + index, fieldName, unit, target, fluctuation,
       }))
+    } else if (rows.some(({ id, unit }) => template!.fieldList.some((field) => field.id === Number(id) && unit !== undefined && unit !== field.unit))) {
+      changeTemplate(db, user.id, template, template.name, rows.map((row) => ({ ...row, id: row.id! })))
     }
     const { fieldList } = template
     const measured = rows.map((row, index) => ({ ...row, id: row.id || fieldList[index]!.id }))
@@ -38,16 +40,7 @@ export default handlers<QualitativeEndpoints>({
       return null
     }
     const template = known(templatesOf(db, user.id).find(({ id }) => id === Number(body.id)))
-    const units = Object.fromEntries((body.fieldList ?? template.fieldList).map(({ id, unit = '' }) => [id, unit]))
-    const name = body.name || template.name
-    const own = db.find(templates, template.id)
-    if (own) {
-      own.name = name
-      for (const field of own.fieldList) field.unit = units[field.id] ?? field.unit
-      return null
-    }
-    db.remove(templateChanges, (row) => row.userId === user.id && row.qualitativeId === template.id)
-    db.insert(templateChanges, { userId: user.id, qualitativeId: template.id, name, units })
+    changeTemplate(db, user.id, template, body.name || template.name, body.fieldList ?? template.fieldList)
     return null
   },
   'POST /qualitative/deleteQualitative': ({ body, db, user }) => {

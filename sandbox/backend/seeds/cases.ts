@@ -25,7 +25,7 @@ export function seedCases(db: Db, account: Account, family: Family): void {
     const flag = addFlag(db, account, template, { name })
     for (const [index, reading] of readings.entries()) {
       const valCreateTime = `${addDays(today, (index + 1 - readings.length) * everyDays)} 07:30:00`
-      addValues(db, flag, template.fieldList.map((field, place) => ({ ...field, fieldVal: reading[place], valCreateTime })))
+      addValues(db, flag, template.fieldList.map((field, place) => ({ ...field, fieldVal: reading[place], valCreateTime })), valCreateTime)
     }
     flag.createTime = `${addDays(today, (1 - readings.length) * everyDays)} 07:00:00`
     return flag.id

@@ -5,6 +5,7 @@ import { seedCases } from './cases.ts'
 import { seedCourses } from './courses.ts'
 import { addFamily, familyPassword } from './family.ts'
 import type { Family } from './family.ts'
+import { seedIndicators } from './indicators.ts'
 import { seedMedicines } from './medicines.ts'
 import { seedNotices } from './notices.ts'
 import { seedPuzzles } from './puzzles.ts'
@@ -22,6 +23,7 @@ const seeds = {
   medicines: seedMedicines,
   courses: seedCourses,
   cases: seedCases,
+  indicators: seedIndicators,
   water: seedWater,
   notices: seedNotices,
   puzzles: seedPuzzles,
