@@ -50,7 +50,7 @@ export const routes: RouteRecordRaw[] = [
   later('/medicalRecord', 0, 'FK'),
   later('/my', 0, 'FK'),
 
-  coming('/findMedicine', 1, 'K'),
+  later('/findMedicine', 1, 'K'),
   later('/remindWeeklyReport', 1),
   later('/elderMode', 1),
   coming('/DrinkingWaterStatistics', 1),
@@ -107,9 +107,9 @@ export const routes: RouteRecordRaw[] = [
   later('/savorinPrivacyPolicy', 2),
   later('/savorinUserAgreenment', 2),
   coming('/EveryHealth', 2),
-  coming('/chineseMedicine', 2, 'K'),
-  coming('/westernMedicine', 2),
-  coming('/recipeMedicine', 2, 'K'),
+  later('/chineseMedicine', 2, 'K'),
+  later('/westernMedicine', 2),
+  later('/recipeMedicine', 2, 'K'),
   coming('/puzzleGalleryRoomList', 2, 'K'),
 
   later('/remindDetails', 3),
@@ -130,7 +130,7 @@ export const routes: RouteRecordRaw[] = [
   coming('/selectFlagList', 3),
   later('/personalListExplanation', 3),
   later('/sdkExplanation', 3),
-  coming('/collectMedicine', 3, 'K'),
+  later('/collectMedicine', 3, 'K'),
   later('/medicinePrincipleIndex', 3),
   coming('/plantCollection', 3),
   coming('/puzzleGalleryCreateRoom', 3),
@@ -144,7 +144,7 @@ export const routes: RouteRecordRaw[] = [
   later('/addCase', 4),
   coming('/listOfIndicators', 4, 'K'),
   later('/scanCodePage', 4),
-  coming('/findSearch', 4, 'K'),
+  later('/findSearch', 4, 'K'),
   later('/medicinePrincipleDetail', 4),
 
   later('/checkRemindList', 5, 'K'),
@@ -154,7 +154,7 @@ export const routes: RouteRecordRaw[] = [
   coming('/flagCustomMetrics', 5, 'K'),
   later('/pushSetting', 5),
   later('/voiceSet', 5),
-  coming('/findDetail', 5),
+  later('/findDetail', 5),
 
   later('/addRemindMember', 6),
   coming('/newFlagsDetails', 6, 'K'),

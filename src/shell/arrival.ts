@@ -1,3 +1,4 @@
+import type { RouteLocationNormalized } from 'vue-router'
 import { router } from './router.ts'
 
 /**
@@ -11,9 +12,12 @@ export const arrival = {
   isDeeper: false,
 }
 
+// The record's own meta: a screen may have changed its depth in its leave step.
+const depth = ({ matched }: RouteLocationNormalized) => matched[0]?.meta.index ?? 0
+
 // This loads with the first screen that asks, before the last guards of its own navigation.
 router.beforeResolve((to, from) => {
   if (to.path === from.path) return
   arrival.from = from.path
-  arrival.isDeeper = (from.meta.index ?? 0) < (to.meta.index ?? 0)
+  arrival.isDeeper = depth(from) < depth(to)
 })

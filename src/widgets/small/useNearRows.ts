@@ -1,14 +1,19 @@
 import { computed, ref, watch } from 'vue'
 import type { Ref } from 'vue'
 
-/** More rows than this don't fit the view, and each step can draw this many more. */
-const [atOnce, perStep] = [8, 12]
+/** More rows than `atOnce` don't fit the view; `perStep` more follow as the end comes as near to it as `distance`. */
+const usual = { atOnce: 8, perStep: 12, distance: '100%' }
 
 /**
  * The part of a long list that is drawn: what can be seen, and a view more. `end` is an element after its last row; as it
  * comes near, more rows follow. Another `key` begins anew.
  */
-export function useNearRows<Row>(rows: () => readonly Row[], key: () => unknown, end: Readonly<Ref<Element | null>>) {
+export function useNearRows<Row>(
+  rows: () => readonly Row[],
+  key: () => unknown,
+  end: Readonly<Ref<Element | null>>,
+  { atOnce, perStep, distance } = usual,
+) {
   const count = ref(atOnce)
   watch(key, () => (count.value = atOnce))
 
@@ -18,7 +23,7 @@ export function useNearRows<Row>(rows: () => readonly Row[], key: () => unknown,
       if (!element || drawn >= length) return
       const observer = new IntersectionObserver(([entry]) => entry?.isIntersecting && (count.value += perStep), {
         root: element.closest('.scrolls, .screen'),
-        rootMargin: '100%',
+        rootMargin: distance,
       })
       observer.observe(element)
       onCleanup(() => observer.disconnect())
