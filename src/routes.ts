@@ -157,7 +157,7 @@ export const routes: RouteRecordRaw[] = [
   later('/findDetail', 5),
 
   later('/addRemindMember', 6),
-  coming('/newFlagsDetails', 6, 'K'),
+  later('/newFlagsDetails', 6, 'K'),
 
   coming('/flagRecordList', 7, 'K'),
   later('/privacyPolicy', 7),

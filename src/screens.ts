@@ -68,6 +68,7 @@ export const screens = {
   '/addReminder': () => import('./remindEditor/AddReminder.vue'),
   '/treatmentSettings': () => import('./remindEditor/course/TreatmentSettings.vue'),
   '/addVirtualMedicine': () => import('./medicineChest/form/AddVirtualMedicine.vue'),
+  '/newFlagsDetails': () => import('./indicators/detail/IndicatorDetails.vue'),
   '/caseMetrics': () => import('./cases/metrics/CaseMetrics.vue'),
   '/caseRecordList': () => import('./cases/records/CaseRecordList.vue'),
   '/caseCourse': () => import('./cases/timeline/CaseCourse.vue'),

@@ -8,7 +8,7 @@ import { removeEntries } from '@/shell/phone/entries.ts'
 import { revisitHolder } from '@/shell/phone/wantedEntries.ts'
 import { isRemoved } from '@/shell/removal.ts'
 import { tellScreens } from '@/shell/tellScreens.ts'
-import { notifyCardRefresh } from './caseCard.ts'
+import { notifyCardRefresh } from '@/shell/phone/notifyCardRefresh.ts'
 
 type Removed = Pick<Case, 'id' | 'caseName'>
 

@@ -9,7 +9,7 @@ import { ToastError } from '@/shell/toast.ts'
 import { useReading } from '@/shell/useReading.ts'
 import { caseTemplateOf } from '@/widgets/case/caseTemplates.ts'
 import { readCaseModel } from '@/widgets/case/caseViewPrefs.ts'
-import { caseRights } from './caseRights.ts'
+import { caseRights } from '@/domain/caseRights.ts'
 
 /**
  * One case with all that belongs to it, for a screen that shows it:

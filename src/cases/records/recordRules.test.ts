@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { CaseDetail, CaseRecord } from '@/contract/case.ts'
-import { caseRights } from '../caseRights.ts'
+import { caseRights } from '@/domain/caseRights.ts'
 import { formatDayLabel, shownRecords, stoppedRemindId } from './recordRules.ts'
 
 const member = (userId: number, userRuler: 1 | 2 | 3) => ({ userId, userRuler }) as CaseDetail['userList'][number]

@@ -63,6 +63,15 @@ export function timeMarks(window: Span, textOf = timeText): AxisMark[] {
 
 const pad = (n: number) => String(n).padStart(2, '0')
 
+/** As many of them as have room side by side. */
+export function withRoom(marks: readonly AxisMark[], { width, rem }: { width: number; rem: number }): readonly AxisMark[] {
+  const [first, second] = marks
+  if (!first || !second || !width) return marks
+  const longest = Math.max(...marks.map(({ text }) => text.length))
+  const every = Math.ceil((longest * 0.45 * rem) / ((second.at - first.at) * width))
+  return marks.filter((_, place) => place % every === 0)
+}
+
 /** "05-17": below a chart without values. */
 export const emptyText = (wall: number): string => new Date(wall).toISOString().slice(5, 10)
 

@@ -1,0 +1,98 @@
+import { computed, reactive, ref, watch } from 'vue'
+import { isSuccess, sameId } from '@/contract/core.ts'
+import type { Reply } from '@/contract/core.ts'
+import type { Flag } from '@/contract/qualitative.ts'
+import { caseRights } from '@/domain/caseRights.ts'
+import { indicatorName, isOwnIndicator, isTracked } from '@/domain/indicators.ts'
+import { $get, $post, $read } from '@/shell/http.ts'
+import { accountId } from '@/shell/loginState.ts'
+import { notifyCardRefresh } from '@/shell/phone/notifyCardRefresh.ts'
+import { isRemoved } from '@/shell/removal.ts'
+import { ToastError, ToastSuccess } from '@/shell/toast.ts'
+import { useReading } from '@/shell/useReading.ts'
+
+/** One tracked indicator, and what its user may do with it. `caseId` is the case through which somebody else's is seen. */
+export function useIndicator(flagId: string, caseId: string) {
+  const reading = useReading(() => readFlag(flagId), ({ msg }) => ToastError(msg))
+  const flag = computed(() => reading.data)
+  const isOwn = computed(() => Boolean(flag.value && isOwnIndicator(flag.value, accountId())))
+
+  /** The case lets its members measure for the patient. */
+  const isShared = ref(false)
+  watch(flag, async (shown, before) => {
+    if (!shown || before || isOwn.value || !caseId) return
+    const its = await $read('/case/caseDetail', { id: caseId })
+    isShared.value = Boolean(its && caseRights(its, accountId()).canEditMetric)
+  })
+
+  /** Gives the title another name: the indicator's own, else that of its template. True once it is stored. */
+  async function rename(typed: string): Promise<boolean> {
+    const [shown, name] = [flag.value, typed.trim()]
+    if (!name) return said('请输入名称')
+    if (!shown?.qualitative?.id) return said('数据异常，无法修改')
+    const flags = await $read('/qualitative/getFlagList')
+    if (!flags) return said('校验失败，请重试')
+    if (isNameTaken(flags, shown, name)) return said('名称已存在')
+
+    const { name: ownName, qualitative } = shown
+    const { data: reply } = await (ownName
+      ? $post('/qualitative/updateFlag', { ...withoutParts(shown), name })
+      : $post('/qualitative/updateQualitative', { ...qualitative, name, fieldList: qualitative.fieldList.map(({ fieldValList: _values, ...field }) => field) })
+    ).catch(() => ({ data: undefined }))
+    if (!isSuccess(reply)) return said(reply?.msg || '修改失败')
+    reading.change((now) => (ownName ? { ...now, name } : { ...now, qualitative: { ...now.qualitative, name } }))
+    ToastSuccess('修改成功')
+    return true
+  }
+
+  /** Deletes it with all its values, and the user's own template with the last indicator that needs it. */
+  async function remove(): Promise<boolean> {
+    const { id, qualitative } = flag.value!
+    const isGone = async () => {
+      const flags = await $read('/qualitative/getFlagList')
+      return Boolean(flags) && !flags!.some((other) => sameId(other.id, id))
+    }
+    if (!(await isRemoved($post('/qualitative/deleteFlag', { id }), isGone, '删除失败'))) return false
+    ToastSuccess('删除成功')
+    notifyCardRefresh()
+    if (qualitative.id && qualitative.createBy !== 'admin') {
+      const others = await $read('/qualitative/getFlagList')
+      if (others && !isTracked(others, qualitative.id)) void $post('/qualitative/deleteQualitative', { id: qualitative.id }).catch(() => {})
+    }
+    return true
+  }
+
+  return reactive({
+    flag,
+    hasFailed: computed(() => reading.hasFailed),
+    read: reading.read,
+    isOwn,
+    canRecord: computed(() => isOwn.value || isShared.value),
+    rename,
+    remove,
+  })
+}
+
+/** One that is gone, or has lost its template, reads like a refusal. */
+async function readFlag(id: string): Promise<Reply<Flag>> {
+  const reply = await $get('/qualitative/getFlagById', { id })
+  return isSuccess(reply) && reply.data?.qualitative ? { ...reply, data: reply.data } : { code: 401, msg: reply.msg || '这个指标已经不在了' }
+}
+
+function said(problem: string): false {
+  ToastError(problem)
+  return false
+}
+
+function withoutParts({ qualitative: _template, ...flag }: Flag) {
+  const { fieldList: _fields, typeName: _type, ...own } = flag as typeof flag & { fieldList?: unknown; typeName?: unknown }
+  return own
+}
+
+/** Another indicator shows this name, or its template has it. */
+function isNameTaken(flags: readonly Flag[], { id, qualitative }: Flag, name: string): boolean {
+  return flags.some((other) => {
+    if (sameId(other.id, id)) return false
+    return other.name === name || (!sameId(other.qualitative?.id, qualitative.id) && indicatorName({ qualitative: other.qualitative }) === name)
+  })
+}
