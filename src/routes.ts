@@ -74,7 +74,7 @@ export const routes: RouteRecordRaw[] = [
   coming('/funTroduce', 1),
   coming('/scrollText', 1),
   coming('/RecorderView', 1, 'K'),
-  coming('/puzzleGalleryHome', 1, 'K'),
+  later('/puzzleGalleryHome', 1, 'K'),
 
   later('/patientDetails', 2, 'K'),
   later('/remindRecord', 2),
@@ -110,7 +110,7 @@ export const routes: RouteRecordRaw[] = [
   later('/chineseMedicine', 2, 'K'),
   later('/westernMedicine', 2),
   later('/recipeMedicine', 2, 'K'),
-  coming('/puzzleGalleryRoomList', 2, 'K'),
+  later('/puzzleGalleryRoomList', 2, 'K'),
 
   later('/remindDetails', 3),
   later('/addRecheck', 3, 'K'),
@@ -133,9 +133,9 @@ export const routes: RouteRecordRaw[] = [
   later('/collectMedicine', 3, 'K'),
   later('/medicinePrincipleIndex', 3),
   coming('/plantCollection', 3),
-  coming('/puzzleGalleryCreateRoom', 3),
-  coming('/puzzleGalleryRoomDetail', 3),
-  coming('/firstChoicePuzzle', 3),
+  later('/puzzleGalleryCreateRoom', 3),
+  later('/puzzleGalleryRoomDetail', 3),
+  later('/firstChoicePuzzle', 3),
 
   later('/shareRemindMember', 4, 'K'),
   later('/editReminder', 4),

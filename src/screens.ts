@@ -94,5 +94,10 @@ export const screens = {
   '/privacyPolicy': legal('privacyPolicy'),
   '/userAgreement': legal('userAgreement'),
   '/reload': () => import('./shell/root/ReloadScreen.vue'),
+  '/puzzleGalleryHome': () => import('./explore/puzzle/PuzzleGalleryHome.vue'),
+  '/puzzleGalleryRoomList': () => import('./explore/puzzle/PuzzleGalleryRoomList.vue'),
+  '/puzzleGalleryRoomDetail': () => import('./explore/puzzle/RoomDetailView.vue'),
+  '/puzzleGalleryCreateRoom': () => import('./explore/puzzle/CreateRoomView.vue'),
+  '/firstChoicePuzzle': () => import('./explore/puzzle/OnboardingView.vue'),
   '/water': () => import('./home/water/WaterScreen.vue'),
 }

@@ -69,6 +69,14 @@ export const settings = {
   /** Text of the badge that names a magazine on the welcome guide. */
   pressBadge: text('PRESS_BADGE', '健康类杂志报道'),
 
+  /** The puzzle gallery: the pictures of its archive, its hall and of every room there, and its music. Empty: the app's own. */
+  puzzle: {
+    archivePicture: text('PUZZLE_ARCHIVE_PICTURE'),
+    hallPicture: text('PUZZLE_HALL_PICTURE'),
+    roomPicture: text('PUZZLE_ROOM_PICTURE'),
+    music: text('PUZZLE_MUSIC'),
+  },
+
   /** Who signs the messages to relatives, and the person in the example of one. */
   smsSignature: text('SMS_SIGNATURE', 'Dosiva'),
   smsSampleName: text('SMS_SAMPLE_NAME', '李秀兰'),

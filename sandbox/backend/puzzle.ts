@@ -73,16 +73,26 @@ export function addRoom(db: Db, user: Account, { name, type, puzzle }: Pick<Room
   return room
 }
 
+function finishPuzzle(db: Db, room: RoomRow, day: string): void {
+  room.archive.unshift({ id: room.archive.length + 1, name: `第${room.archive.length + 1}幅拼图`, date: day, puzzleInfo: infoOf(room.puzzle) })
+  room.puzzle = (room.puzzle + 1) % knownPuzzles.length
+  db.remove(pieces, ({ roomId }) => roomId === room.id)
+}
+
+/** What a room would be like if its maker had lit a piece on each of these days. */
+export function lightDays(db: Db, room: RoomRow, days: string[]): void {
+  for (const day of days) {
+    if (piecesOf(db, room).length >= piecesOfPuzzle) finishPuzzle(db, room, day)
+    db.insert(pieces, { roomId: room.id, userId: room.createBy, day })
+  }
+}
+
 /** The first dose of a day lights a piece. A finished puzzle goes into the archive, and the next one begins. */
 export function lightPiece(db: Db, user: Account): void {
   const room = currentRoom(db, user)
   const day = serverDay()
   if (!room || piecesOf(db, room).some((piece) => piece.userId === user.id && piece.day === day)) return
-  if (piecesOf(db, room).length >= piecesOfPuzzle) {
-    room.archive.unshift({ id: room.archive.length + 1, name: `第${room.archive.length + 1}幅拼图`, date: day, puzzleInfo: infoOf(room.puzzle) })
-    room.puzzle = (room.puzzle + 1) % knownPuzzles.length
-    db.remove(pieces, ({ roomId }) => roomId === room.id)
-  }
+  if (piecesOf(db, room).length >= piecesOfPuzzle) finishPuzzle(db, room, day)
   db.insert(pieces, { roomId: room.id, userId: user.id, day })
   for (const member of membersOf(db, room)) member.hasUpdate = member.userId !== user.id
 }

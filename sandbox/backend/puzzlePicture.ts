@@ -15,7 +15,7 @@ export function puzzlePicture({ colours, icons }: KnownPuzzle, bodies: string[])
     return `${shade}<svg x="${x}" y="${y}" width="${size}" height="${size}" viewBox="0 0 32 32">${body.replaceAll('id="', `id="${icons[at]}-`).replaceAll('url(#', `url(#${icons[at]}-`)}</svg>`
   })
   return (
-    '<svg xmlns="http://www.w3.org/2000/svg" width="960" height="720" viewBox="0 0 120 90"><defs>' +
+    '<svg xmlns="http://www.w3.org/2000/svg" width="960" height="720" viewBox="0 0 120 90" preserveAspectRatio="none"><defs>' +
     `<linearGradient id="sky" x1="0" y1="0" x2="0" y2="1"><stop stop-color="${sky}"/><stop offset="1" stop-color="${light}"/></linearGradient>` +
     `<linearGradient id="near" x1="0" y1="0" x2="1" y2="1"><stop stop-color="${far}"/><stop offset="1" stop-color="${near}"/></linearGradient></defs>` +
     '<rect width="120" height="90" fill="url(#sky)"/><circle cx="97" cy="18" r="26" fill="#fff" opacity=".3"/><circle cx="97" cy="18" r="15" fill="#fff" opacity=".35"/>' +

@@ -1,0 +1,16 @@
+import { isSuccess, sameId } from '@/contract/core.ts'
+import type { PuzzleInfo, PuzzleRoom } from '@/contract/puzzle.ts'
+import { $create } from '@/shell/create.ts'
+import { $read } from '@/shell/http.ts'
+import { ToastError } from '@/shell/toast.ts'
+
+/** Makes a room, once also when its answer is lost. False: the user knows why. Whoever makes a room is in it. */
+export async function createRoom(name: string, { id: puzzleId }: PuzzleInfo, type: PuzzleRoom['type']): Promise<boolean> {
+  const reply = await $create('/puzzle/room/add', { name, puzzleId, type }, async () => {
+    const room = await $read('/puzzle/room/center')
+    if (room === undefined) return undefined
+    return room && room.name === name && room.type === type && sameId(room.puzzleInfo.id, puzzleId) ? [room] : []
+  })
+  if (reply && !isSuccess(reply)) ToastError(reply.msg)
+  return isSuccess(reply)
+}
