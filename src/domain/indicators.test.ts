@@ -30,12 +30,12 @@ describe('the text of a range', () => {
   it.each([
     [{ lower: '115', upper: '150' }, 132.5, 17.5],
     [{ lower: '3.9', upper: '6.1' }, 5, 1.1],
-    [{ lower: -5, upper: 10 }, 2.5, 7.5],
-    [{ lower: 80, upper: 80 }, 80, 0],
+    [{ lower: '-5', upper: '10' }, 2.5, 7.5],
+    [{ lower: '80', upper: '80' }, 80, 0],
   ])('%o is stored as centre and half-width', (bounds, target, fluctuation) => {
     expect(rangeToStore(bounds)).toEqual({ target, fluctuation })
-    expect(rangeToView({ target, fluctuation })).toEqual({ lower: Number(bounds.lower), upper: Number(bounds.upper) })
-    expect(boundsOf(targetText([bounds]))).toEqual({ lower: String(bounds.lower), upper: String(bounds.upper) })
+    expect(rangeToView({ target, fluctuation })).toEqual(bounds)
+    expect(boundsOf(targetText([bounds]))).toEqual(bounds)
   })
 
   it('may have one bound', () => {

@@ -24,8 +24,8 @@ export interface MetricRange {
 
 /** What the boxes of a form hold. */
 export interface Bounds {
-  lower: string | number
-  upper: string | number
+  lower: string
+  upper: string
 }
 
 /** Centre and half-width, as they are stored. */
@@ -125,10 +125,12 @@ export function rangeToStore({ lower, upper }: Bounds): Goal {
 }
 
 /** The bounds for the boxes of a form. */
-export function rangeToView(goal: Partial<Goal>): Bounds {
-  const range = goalRange(goal)
-  return range ? { lower: range.low, upper: range.high } : { lower: '', upper: '' }
-}
+export const rangeToView = (goal: Partial<Goal>): Bounds => toBounds(goalRange(goal))
+
+export const toBounds = ({ low, high }: MetricRange = { low: -Infinity, high: Infinity }): Bounds => ({
+  lower: Number.isFinite(low) ? String(low) : '',
+  upper: Number.isFinite(high) ? String(high) : '',
+})
 
 /** An indicator's `target`: the bounds of each field as its form holds them. */
 export const targetText = (fields: readonly Bounds[]): string => fields.map(({ lower, upper }) => `${lower}-${upper}`).join('/')

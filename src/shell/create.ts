@@ -132,7 +132,7 @@ function note(entry: Entry): void {
 /** Null: nothing is stored so far. Undefined: nobody can say. */
 async function look(path: string, find: Find): Promise<{ id: Id } | null | undefined> {
   const stored = await find().catch(() => undefined)
-  return stored && (stored.find(({ id }) => !given.has(`${path} ${id}`)) ?? null)
+  return stored && (stored.find((record) => !given.has(keyOf(path, record))) ?? null)
 }
 
 function finish(entry: Entry, record: { id: Id }): Reply<unknown> {
@@ -142,5 +142,8 @@ function finish(entry: Entry, record: { id: Id }): Reply<unknown> {
 }
 
 function give(path: string, data: unknown): void {
-  if (data !== null && typeof data === 'object' && 'id' in data) given.add(`${path} ${String(data.id)}`)
+  if (data !== null && typeof data === 'object' && 'id' in data) given.add(keyOf(path, data))
 }
+
+/** A new indicator is known by its `flagId`: the `id` beside it is that of the template, which several share. */
+const keyOf = (path: string, record: object): string => `${path} ${String('flagId' in record ? record.flagId : 'id' in record && record.id)}`

@@ -3,7 +3,7 @@ import type { Ref } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
 import { localStore } from './storage.ts'
 
-type Key = 'thisScrollTop' | 'accountScrollPosition'
+type Key = 'thisScrollTop' | 'accountScrollPosition' | 'flagsScrollPosition'
 
 /** Keeps the place in the list while a detail screen is open; from any other screen the list starts at its top. */
 export function useScrollPosition(screen: Readonly<Ref<HTMLElement | null>>, detailScreens: readonly string[], key: Key = 'thisScrollTop'): void {

@@ -114,7 +114,7 @@ test('a value is recorded at its indicator, and a hold takes the indicator out o
   await shows('118/76')
   await hold(button(/^记录妈妈的血压/).element(), '解除绑定')
   await page.getByText('解除绑定', { exact: true }).click()
-  await expect.element(button('暂无关联指标')).toBeVisible()
+  await expect.element(button(/^暂无关联指标/)).toBeVisible()
   // The figure waits for the next reading.
   await expect.element(page.getByRole('paragraph').filter({ hasText: '指标' })).toHaveTextContent('1个指标')
 })

@@ -1,6 +1,6 @@
 import { isSuccess, sameId } from '@/contract/core.ts'
 import type { Id, Reply } from '@/contract/core.ts'
-import type { FieldRow, Flag, Qualitative } from '@/contract/qualitative.ts'
+import type { FieldRow, Flag, FlagRecord, Qualitative } from '@/contract/qualitative.ts'
 import { isBlank } from '@/domain/indicators.ts'
 import type { Reading } from '@/domain/readings.ts'
 import { $create } from '@/shell/create.ts'
@@ -66,5 +66,6 @@ const valueIds = ({ fieldList }: Qualitative): Set<string> =>
 function newValues({ fieldList }: Qualitative, before: ReadonlySet<string>, rows: readonly FieldRow[]) {
   const [first] = rows
   const values = fieldList.find(({ id }) => sameId(id, first?.id))?.fieldValList ?? []
-  return values.filter(({ id, fieldVal }) => !before.has(String(id)) && Number(fieldVal) === Number(first?.fieldVal))
+  const isSame = ({ fieldVal, tagId }: FlagRecord) => Number(fieldVal) === Number(first?.fieldVal) && String(tagId ?? '') === String(first?.tagId ?? '')
+  return values.filter((value) => !before.has(String(value.id)) && isSame(value))
 }
