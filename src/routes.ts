@@ -126,7 +126,7 @@ export const routes: RouteRecordRaw[] = [
   later('/recheckList', 3),
   later('/forgotPassword', 3),
   later('/registeringAccount', 3),
-  coming('/editFlagValues', 3),
+  later('/editFlagValues', 3),
   later('/selectFlagList', 3),
   later('/personalListExplanation', 3),
   later('/sdkExplanation', 3),
@@ -159,7 +159,7 @@ export const routes: RouteRecordRaw[] = [
   later('/addRemindMember', 6),
   later('/newFlagsDetails', 6, 'K'),
 
-  coming('/flagRecordList', 7, 'K'),
+  later('/flagRecordList', 7, 'K'),
   later('/privacyPolicy', 7),
   later('/userAgreement', 7),
 

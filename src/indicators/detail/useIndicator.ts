@@ -26,7 +26,7 @@ export function useIndicator(flagId: string, caseId: string) {
   })
 
   /** Gives the title another name: the indicator's own, else that of its template. True once it is stored. */
-  async function rename(typed: string): Promise<boolean> {
+  async function rename(typed: string, what: 'title' | 'template' = 'title'): Promise<boolean> {
     const [shown, name] = [flag.value, typed.trim()]
     if (!name) return said('请输入名称')
     if (!shown?.qualitative?.id) return said('数据异常，无法修改')
@@ -34,7 +34,8 @@ export function useIndicator(flagId: string, caseId: string) {
     if (!flags) return said('校验失败，请重试')
     if (isNameTaken(flags, shown, name)) return said('名称已存在')
 
-    const { name: ownName, qualitative } = shown
+    const { qualitative } = shown
+    const ownName = what === 'title' && shown.name
     const { data: reply } = await (ownName
       ? $post('/qualitative/updateFlag', { ...withoutParts(shown), name })
       : $post('/qualitative/updateQualitative', { ...qualitative, name, fieldList: qualitative.fieldList.map(({ fieldValList: _values, ...field }) => field) })
