@@ -66,6 +66,8 @@ export const settings = {
   dingSound: text('DING_SOUND'),
   /** The same for a cup of water. */
   waterSound: text('WATER_SOUND'),
+  /** Behind the sentence of the day when it is shared, 343 px wide. Empty: the application's own. */
+  dailyCardPicture: text('DAILY_CARD_PICTURE'),
   /** Text of the badge that names a magazine on the welcome guide. */
   pressBadge: text('PRESS_BADGE', '健康类杂志报道'),
 

@@ -26,7 +26,7 @@ interface FavoriteRow extends Row {
 }
 
 const reports = table<ReportRow>('errorReports')
-const favorites = table<FavoriteRow>('favorites')
+export const favorites = table<FavoriteRow>('favorites')
 
 /** Where the list of western medicines has it. */
 function shelfOf({ category, childDose }: KnownMedicine): string {

@@ -8,7 +8,7 @@ import { handlers } from './define.ts'
 import { plantAddress } from './pictures.ts'
 import { plantStages } from './plantPicture.ts'
 
-const plantDays = table<Row & { userId: number; day: string }>('plantDays')
+export const plantDays = table<Row & { userId: number; day: string }>('plantDays')
 
 const daysOf = (db: Db, user: Account) =>
   db

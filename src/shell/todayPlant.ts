@@ -22,7 +22,10 @@ export interface TodayPlant {
 const account = () => String(accountId())
 
 /** Whether the user wants to see it on the home screen; it grows all the same. */
-export const plantShowsAtHome = (): boolean => localStore.readJsonOf('plantShowOnHomePage_', account()) !== false
+export const plantShowsAtHome = (): boolean =>
+  !localStore.hasOf('plantShowOnHomePage_', account()) || localStore.readJsonOf('plantShowOnHomePage_', account()) === true
+
+export const showPlantAtHome = (isShown: boolean): void => localStore.writeJsonOf('plantShowOnHomePage_', account(), isShown)
 
 export function readTodayPlant(): TodayPlant | undefined {
   const kept = localStore.readJsonOf('todayPlantClockIn_', account())

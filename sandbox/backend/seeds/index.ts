@@ -3,6 +3,7 @@ import type { Account } from '../accounts.ts'
 import type { Db } from '../db.ts'
 import { seedCases } from './cases.ts'
 import { seedCourses } from './courses.ts'
+import { seedExplore } from './explore.ts'
 import { addFamily, familyPassword } from './family.ts'
 import type { Family } from './family.ts'
 import { seedIndicators } from './indicators.ts'
@@ -27,6 +28,7 @@ const seeds = {
   water: seedWater,
   notices: seedNotices,
   puzzles: seedPuzzles,
+  explore: seedExplore,
 } satisfies Record<string, Seed>
 
 export type SeedName = keyof typeof seeds
