@@ -83,6 +83,9 @@ export const settings = {
   smsSignature: text('SMS_SIGNATURE', 'Dosiva'),
   smsSampleName: text('SMS_SAMPLE_NAME', '李秀兰'),
 
+  /** Pictures of the poster that invites members: its ground, and who stands for an account without a public one. Empty: the application's own. */
+  poster: { banner: text('POSTER_BANNER'), avatar: text('POSTER_AVATAR') },
+
   /** Where people answer questions: a chat in WeChat. */
   customerService: text('CUSTOMER_SERVICE', 'weixin://dl/business/?t=example'),
   /** Tutorials with pictures, on the web: cards on the phone's home screen, and notices on a watch. Empty: none. */

@@ -94,6 +94,9 @@ const takeUser = record<TakeUser>({
   userAvatar: textIfAny,
   userNumId: textIfAny,
   phone: textIfAny,
+  mobile: textIfAny,
+  userPhone: textIfAny,
+  linkPhone: textIfAny,
   remindAllowList: listIfAny(record<RemindAllow>({})),
 })
 

@@ -30,6 +30,10 @@ export interface TakeUser {
   userAvatar?: string
   userNumId?: string
   phone?: string
+  /** other places where older records keep a phone number */
+  mobile?: string
+  userPhone?: string
+  linkPhone?: string
   /** of the linked account: may reminders be added for it? */
   remindAllowList?: RemindAllow[]
 }

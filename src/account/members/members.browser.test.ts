@@ -61,3 +61,17 @@ test('a deleted member is gone, a refused deletion says why', async () => {
   await expect.element(page.getByText('还有共享的提醒')).toBeVisible()
   expect(await $read('/remind/takeUserList')).toHaveLength(2)
 })
+
+test('who edits a member from his panel is back in it, and what could not be read of it does not show as empty', async () => {
+  await signInRegistered({ family: ['reminds'] })
+  await failNext('/remind/getRemindList1', { status: 500 })
+  await openScreen('/memberFamily')
+  await button(/^妈妈/).click()
+  await expect.element(page.getByText('用药没有全部加载出来')).toBeVisible()
+  await button(/重试/).click()
+  await expect.element(page.getByText('我共享给TA · 可编辑').first()).toBeVisible()
+  await button('编辑').click()
+  await page.getByPlaceholder('请输入姓名或昵称').fill('母亲')
+  await button('保存').click()
+  await expect.element(page.getByRole('dialog', { name: '成员详情' }).getByText('母亲')).toBeVisible()
+})

@@ -44,8 +44,9 @@ export function useMembers() {
 
   /** By which he can be found: a mobile number, or the number of his account. */
   function numberOf(member: TakeUser): { label: string; number: string } | undefined {
-    const { phone, id, userName = '' } = member
-    const number = phone || phones.value[String(id)] || (isLinked(member) && isMobileNumber(userName) ? userName : '')
+    const { phone, mobile, userPhone, linkPhone, id, userName = '' } = member
+    const given = phone || mobile || userPhone || phones.value[String(id)] || linkPhone
+    const number = given || (isLinked(member) && isMobileNumber(userName) ? userName : '')
     return number ? { label: isMobileNumber(number) ? '手机号' : 'Dosiva号', number } : undefined
   }
 
