@@ -31,6 +31,7 @@ test('the list shows how each indicator stands, deletes one with its values, and
   expect(router.currentRoute.value.query).toMatchObject({ index: '1' })
   router.back()
   await isAt('/flags')
+  await expect.element(page.getByText('最近记录')).not.toBeInTheDocument()
   sessionFlags.set('flagsFromPage', '/remindMeds')
   await button('返回').click()
   await isAt('/remindMeds')

@@ -6,10 +6,9 @@ import { caseRights } from '@/domain/caseRights.ts'
 import { indicatorName, isOwnIndicator, isTracked } from '@/domain/indicators.ts'
 import { $get, $post, $read } from '@/shell/http.ts'
 import { accountId } from '@/shell/loginState.ts'
-import { notifyCardRefresh } from '@/shell/phone/notifyCardRefresh.ts'
-import { isRemoved } from '@/shell/removal.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast.ts'
 import { useReading } from '@/shell/useReading.ts'
+import { removeFlag } from './removeFlag.ts'
 
 /** One tracked indicator, and what its user may do with it. `caseId` is the case through which somebody else's is seen. */
 export function useIndicator(flagId: string, caseId: string) {
@@ -46,16 +45,10 @@ export function useIndicator(flagId: string, caseId: string) {
     return true
   }
 
-  /** Deletes it with all its values, and the user's own template with the last indicator that needs it. */
+  /** Asks, and deletes it with all its values, and the user's own template with the last indicator that needs it. */
   async function remove(): Promise<boolean> {
-    const { id, qualitative } = flag.value!
-    const isGone = async () => {
-      const flags = await $read('/qualitative/getFlagList')
-      return Boolean(flags) && !flags!.some((other) => sameId(other.id, id))
-    }
-    if (!(await isRemoved($post('/qualitative/deleteFlag', { id }), isGone, '删除失败'))) return false
-    ToastSuccess('删除成功')
-    notifyCardRefresh()
+    const { qualitative } = flag.value!
+    if (!(await removeFlag(flag.value!))) return false
     if (qualitative.id && qualitative.createBy !== 'admin') {
       const others = await $read('/qualitative/getFlagList')
       if (others && !isTracked(others, qualitative.id)) void $post('/qualitative/deleteQualitative', { id: qualitative.id }).catch(() => {})
