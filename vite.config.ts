@@ -113,7 +113,8 @@ export default defineConfig({
   optimizeDeps: {
     include: [
       'vue', 'vue-router', 'dayjs', 'dompurify', 'vant/es', 'vitest-browser-vue',
-      'cos-js-sdk-v5', 'cropperjs', 'zxing-wasm/reader', 'markdown-it', '@noble/ciphers/aes.js', 'modern-screenshot', 'vue-draggable-plus', 'lunar-typescript', 'd3-array', 'd3-shape',
+      'cos-js-sdk-v5', 'cropperjs', 'zxing-wasm/reader', 'markdown-it', 'modern-screenshot', 'vue-draggable-plus', 'lunar-typescript',
+      '@noble/ciphers/aes.js', '@noble/hashes/hmac.js', '@noble/hashes/legacy.js', 'd3-array', 'd3-shape',
       '@tiptap/pm/model', '@tiptap/pm/state', ...editorParts, ...kitStyles,
     ],
   },

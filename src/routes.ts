@@ -73,7 +73,7 @@ export const routes: RouteRecordRaw[] = [
   coming('/card', 1),
   coming('/funTroduce', 1),
   coming('/scrollText', 1),
-  coming('/RecorderView', 1, 'K'),
+  later('/RecorderView', 1, 'K'),
   later('/puzzleGalleryHome', 1, 'K'),
 
   later('/patientDetails', 2, 'K'),
@@ -163,7 +163,7 @@ export const routes: RouteRecordRaw[] = [
   later('/privacyPolicy', 7),
   later('/userAgreement', 7),
 
-  coming('/newmap'),
+  later('/newmap'),
   later('/reload'),
   later('/water'),
 ]
