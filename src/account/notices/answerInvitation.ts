@@ -45,9 +45,8 @@ const kinds: Kind[] = [
 export async function answerInvitation(notice: PushMessage, answer: InvitationAnswer): Promise<Reply<unknown> | undefined> {
   const kind = kinds.find(({ word }) => notice.message.includes(word))!
   const reply = await kind.send(notice, answer).catch(() => undefined)
-  if (isSuccess(reply) && answer === 1) {
-    tellScreens(...kind.news)
-    kind.onAccepted?.(notice)
-  }
+  // Without an answer he may have joined all the same.
+  if (answer === 1 && (!reply || isSuccess(reply))) tellScreens(...kind.news)
+  if (answer === 1 && isSuccess(reply)) kind.onAccepted?.(notice)
   return reply
 }
