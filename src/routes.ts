@@ -53,7 +53,7 @@ export const routes: RouteRecordRaw[] = [
   later('/findMedicine', 1, 'K'),
   later('/remindWeeklyReport', 1),
   later('/elderMode', 1),
-  coming('/DrinkingWaterStatistics', 1),
+  later('/DrinkingWaterStatistics', 1),
   later('/followUpList', 1),
   later('/score', 1),
   later('/searchMedicine', 1, 'K'),

@@ -13,6 +13,7 @@ export const screens = {
   '/virtualMedicine': () => import('./medicineChest/home/VirtualMedicine.vue'),
   '/medicalRecord': () => import('./cases/list/MedicalRecord.vue'),
   '/remindWeeklyReport': () => import('./remindFollowUp/report/RemindWeeklyReport.vue'),
+  '/DrinkingWaterStatistics': () => import('./indicators/water/DrinkingWaterStatistics.vue'),
   '/followUpList': () => import('./cases/revisits/FollowUpList.vue'),
   '/my': () => import('./account/my/My.vue'),
   '/accountDetails': () => import('./account/profile/AccountDetails.vue'),
