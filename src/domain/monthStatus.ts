@@ -4,7 +4,7 @@ import { dayNumber, daysInMonth, formatDateParts } from './days.ts'
 import { takeMedicineStatus, takenStatus } from './dayStatus.ts'
 import type { DayStatus, TakenStatus } from './dayStatus.ts'
 import { firstDay, isInPauseRange, lastDay, repeatRule } from './dueDays.ts'
-import { getTakeTime } from './takeTimes.ts'
+import { takeTimesOf } from './takeTimes.ts'
 import type { TzAdapter } from './tzAdapter.ts'
 
 /**
@@ -42,14 +42,18 @@ export function remindStatuses(remind: Remind, days: readonly string[], tz?: TzA
   const { first: repeat, end, pauseEnd } = calendarRules
   const isRepeated = repeatRule(remind, repeat)
   const [first, last] = [dayNumber(firstDay(remind)), dayNumber(lastDay(remind))]
+  const timesOn = takeTimesOf(remind, { end, tz })
   const clocks = clocksByDay(remind)
   return days.map((day) => {
     const date = dayNumber(day)
     if (!(date >= first) || date > last || !isRepeated(date) || isInPauseRange(remind, day, pauseEnd, tz)) return undefined
-    const { times } = getTakeTime(remind, day, { end, tz })
+    const { times } = timesOn(day)
     if (!times.length) return 0
     const clockList = clocks.get(date)
-    return clockList ? takenStatus({ ...remind, clockList }, day, times, tz) : 3
+    if (!clockList) return 3
+    // Where each time has a clock-in of its name, none needs to be looked for.
+    const isTaken = times.every((time) => clockList.some(({ clockTime }) => clockTime === time))
+    return isTaken ? 1 : takenStatus({ ...remind, clockList }, day, times, tz)
   })
 }
 

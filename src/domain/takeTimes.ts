@@ -86,5 +86,20 @@ export function getTakeTime(remind: Remind, day: string, options: TakeTimeOption
   return { times, untrimmed, dose }
 }
 
+/** `getTakeTime` for many days: between two changes, all days but the first and the last one have the same take times. */
+export function takeTimesOf(remind: Remind, options: TakeTimeOptions = {}): (day: string) => DayTakeTimes {
+  const changes = (remind.remindTakeTimeList ?? []).map(({ createTime }) => deviceDay(options.tz, createTime, remind.takeUser))
+  const edges = [remind.remindTime, endOf(remind, options.end)[0]].map(dayNumber)
+  const known = new Map<number, DayTakeTimes>()
+  return (day) => {
+    const date = dayNumber(day)
+    if (edges.includes(date)) return getTakeTime(remind, day, options)
+    const key = changes.filter((change) => change <= date).length
+    let times = known.get(key)
+    if (!times) known.set(key, (times = getTakeTime(remind, day, options)))
+    return times
+  }
+}
+
 /** The amount for the take time at a place of `untrimmed`. */
 export const doseAt = (dose: string, place: number): string => (dose.includes(';') ? (dose.split(';')[place] ?? '') : dose)

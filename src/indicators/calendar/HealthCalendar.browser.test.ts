@@ -1,0 +1,162 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import type { RemindBody } from '@/contract/remind.ts'
+import { addDays, addMonths, dayOfDate } from '@/domain/days.ts'
+import { $get, $post } from '@/shell/http.ts'
+import { $routPush } from '@/shell/router.ts'
+import { statusColorPresets } from '@/shell/statusColours.ts'
+import { localStore } from '@/shell/storage.ts'
+import { isTold } from '@/shell/tellScreens.ts'
+import { readTodayPlant } from '@/shell/todayPlant.ts'
+import { failNext, holdNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
+import { setClock } from '../../../tests/setup/clock.ts'
+import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
+
+const today = dayOfDate(new Date())
+const words = (day: string) => `${Number(day.slice(5, 7))}月${Number(day.slice(8))}日`
+const cell = (day: string) => page.getByRole('button', { name: new RegExp(`^${words(day)}(，|$)`) })
+const dose = (name: string, time: string) => page.getByRole('checkbox', { name: `${time} ${name}` })
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const shows = (text: string | RegExp) => expect.element(page.getByText(text).first()).toBeVisible()
+
+async function addRemind(medicineName: string, plan: Partial<RemindBody> = {}) {
+  const { data: people } = await $get('/remind/takeUserList')
+  await $post('/remind/addRemind', {
+    medicineName, takeTime: '00:10;23:50', dose: '1', unit: '片', takeUser: people![0]!.id, remindTime: '2025-01-06', ...plan,
+  })
+}
+
+beforeEach(() => localStore.clear())
+
+test('a tick colours its day, reaches the home screen, and earns the plant with the last dose of today', async () => {
+  await signInRegistered()
+  await addRemind('降压片')
+  await openScreen('/healthCalendar')
+  await expect.element(cell(today)).toHaveAccessibleName(/今天，无一服用/)
+  isTold('reminders')
+
+  await dose('降压片', '00:10').click()
+  await expect.element(cell(today)).toHaveAccessibleName(/部分服用/)
+  await shows('打卡成功')
+  expect(isTold('reminders')).toBe(true)
+  expect(readTodayPlant()).toBeUndefined()
+  await dose('降压片', '23:50').click()
+  await expect.element(cell(today)).toHaveAccessibleName(/全部服用/)
+  await vi.waitFor(() => expect(readTodayPlant()?.plant).toBeTruthy())
+
+  await new Promise((resolve) => setTimeout(resolve, 600))
+  await dose('降压片', '23:50').click()
+  await shows('打卡取消成功')
+  await expect.element(cell(today)).toHaveAccessibleName(/部分服用/)
+  expect(readTodayPlant()).toBeUndefined()
+})
+
+test('a dose of a past day is made up there, and none is taken before its day', async () => {
+  setClock(`${today.slice(0, 7)}-15T12:00:00`)
+  const [before, after] = [14, 16].map((day) => `${today.slice(0, 7)}-${day}`)
+  await signInRegistered()
+  await addRemind('降压片')
+  await openScreen('/healthCalendar')
+  await cell(before!).click()
+  await dose('降压片', '00:10').click()
+  await shows('补卡成功')
+  await expect.element(cell(before!)).toHaveAccessibleName(/部分服用/)
+  await cell(after!).click()
+  await dose('降压片', '00:10').click()
+  await shows('未到服药时间')
+  await expect.element(dose('降压片', '00:10')).not.toBeChecked()
+})
+
+test('a month that could not be read is neither empty nor missed, and a late answer never shows under another', async () => {
+  await signInRegistered()
+  await addRemind('降压片')
+  await openScreen('/healthCalendar')
+  await expect.element(cell(today)).toHaveAccessibleName(/无一服用/)
+
+  await button('用药详细月历').click()
+  const step = (name: string) => page.getByRole('dialog', { name: '用药月历' }).getByRole('button', { name, exact: true })
+  await failNext('/remind/getRemindClockList', { status: 500 })
+  await step('上个月').click()
+  await expect.element(page.getByRole('dialog', { name: '用药月历' }).getByRole('button', { name: '重试' })).toBeVisible()
+  await step('返回').click()
+  const before = addMonths(today, -1)
+  await expect.element(cell(before)).not.toHaveAccessibleName(/服用/)
+  await shows('用药记录没有加载出来')
+  expect(document.querySelector('[role="checkbox"]')).toBeNull()
+  await page.getByRole('button', { name: '重试' }).first().click()
+  await expect.element(cell(before)).toHaveAccessibleName(/无一服用/)
+
+  // The dose taken this month must not be asked for again by what was on its way for the month before.
+  await $post('/remind/clockInBatch', [{ remindId: (await $get('/remind/getRemindList1')).data![0]!.id, clockDate: today, clockTime: '00:10' }], { count: 1 })
+  await cell(before).click()
+  const release = await holdNext('/remind/getRemindClockList')
+  await $routPush('/remindMeds')
+  await $routPush('/healthCalendar')
+  await button('今天').click()
+  await expect.element(cell(today)).toHaveAccessibleName(/部分服用/)
+  await release()
+  await new Promise((resolve) => setTimeout(resolve, 300))
+  await expect.element(cell(today)).toHaveAccessibleName(/部分服用/)
+})
+
+test('who finds the screen open on the next morning takes the doses of that day', async () => {
+  const day = `${today.slice(0, 7)}-15`
+  setClock(`${day}T22:00:00`)
+  await signInRegistered()
+  await addRemind('降压片')
+  await openScreen('/healthCalendar')
+  await dose('降压片', '00:10').click()
+  await expect.element(dose('降压片', '00:10')).toBeChecked()
+  setClock(`${addDays(day, 1)}T07:00:00`)
+  await expect.element(cell(addDays(day, 1))).toHaveAttribute('aria-current', 'date')
+  await expect.element(dose('降压片', '00:10')).not.toBeChecked()
+})
+
+test('the cards of a family: what is hidden and ordered stays so, and a value is recorded on its card', async () => {
+  await signInRegistered({ family: true })
+  await openScreen('/healthCalendar')
+  await shows('花粉季抗过敏')
+  await shows(/\/8 杯/)
+  // Of this course only a stage is shared.
+  expect(document.body.textContent).not.toContain('补充维生素B12')
+
+  await button('编辑卡片').click()
+  await page.getByRole('switch', { name: '展示喝水记录' }).click()
+  await button('完成').click()
+  await expect.element(page.getByRole('heading', { name: '喝水记录' })).not.toBeInTheDocument()
+  expect(localStore.readJson('calCardHiddenV2')).toEqual(['water'])
+
+  await button('记录我的体重').click()
+  await page.getByRole('spinbutton').or(page.getByRole('textbox', { name: /体重/ })).first().fill('61.4')
+  await button('添加记录').click()
+  await shows('添加成功')
+  await shows('61.4')
+})
+
+test('the colours of days are chosen here, also by people with colour weakness', async () => {
+  await signInRegistered()
+  await openScreen('/healthCalendar')
+  await button('显示设置').click()
+  const { 1: all, 2: some, 3: none } = statusColorPresets.colorWeak
+  for (const [row, name] of [['无一服用', '浅紫'], ['部分服用', '浅黄'], ['全部服用', '浅蓝']] as const) {
+    expect(document.body.classList.contains('color-weak')).toBe(false)
+    await page.getByRole('radiogroup', { name: row }).getByRole('radio', { name }).click()
+  }
+  expect(document.body.classList.contains('color-weak')).toBe(true)
+  expect(localStore.readJson('statusColorMap')).toMatchObject({ 1: all, 2: some, 3: none })
+  await button('经典配色').click()
+  expect(localStore.readJson('statusColorMap')).toEqual(statusColorPresets.classic)
+})
+
+test('a visitor adds his first reminder, and is asked to register before the second', async () => {
+  await signInVisitor()
+  await openScreen('/healthCalendar')
+  await shows('暂无数据')
+  await addRemind('降压片')
+  await $routPush('/remindMeds')
+  await $routPush('/healthCalendar')
+  await shows('降压片')
+  await button('添加用药提醒').click()
+  await shows('暂不登录')
+  await isAt('/healthCalendar')
+})
