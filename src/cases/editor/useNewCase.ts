@@ -13,6 +13,7 @@ import { now } from '@/shell/now.ts'
 import { $routReplace } from '@/shell/router.ts'
 import { tellScreens } from '@/shell/tellScreens.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast.ts'
+import { tellTour } from '@/shell/tour/link.ts'
 import type { CaseTemplate } from '@/widgets/case/caseTemplates.ts'
 import type { SavedMember } from '@/widgets/member/saveMember.ts'
 import { templateName, templatesWithKinds } from './caseForm.ts'
@@ -86,6 +87,7 @@ export function useNewCase(query: LocationQuery) {
     logCase(created.id, 'created', { text: created.caseName, caseUser: created.nickName })
     tellScreens('cases')
     ToastSuccess('诊籍创建成功')
+    tellTour('case', created)
     if (!isGone) await goOn(created)
   }
 

@@ -64,8 +64,6 @@ export function usePlan(form: RemindForm, ways: RemindWaysEditor) {
     periodSheetTarget.value = undefined
   }
 
-  const cancelRemindDateEnd = (text: string) => text === '长期有效' && applyLongEffectEnd()
-
   return {
     frequencySheetVisible,
     onFrequencyConfirm,
@@ -77,6 +75,5 @@ export function usePlan(form: RemindForm, ways: RemindWaysEditor) {
     setStart,
     onPeriodSheetConfirm,
     applyLongEffectEnd,
-    cancelRemindDateEnd,
   }
 }

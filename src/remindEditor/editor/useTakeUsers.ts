@@ -113,7 +113,7 @@ export function useTakeUsers(form: RemindForm, { ways, cases }: { ways: RemindWa
   const personnelData = shallowRef<MemberForm>({})
 
   function addPersonne() {
-    const isForChild = sessionFlags.get('selfRemindGuideStep') === 'childAdd'
+    const isForChild = sessionFlags.get('selfRemindGuideAudience') === 'child'
     personnelData.value = { id: '', nickName: '', avatar: isForChild ? 'nanhai.png' : '', userCategory: 1 }
     addPersonnelFlag.value = true
   }

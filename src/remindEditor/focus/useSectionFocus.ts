@@ -1,7 +1,6 @@
-import { computed, nextTick, onActivated, onBeforeUnmount, provide, reactive, ref, toRefs, watch } from 'vue'
+import { computed, nextTick, onActivated, onBeforeUnmount, provide, reactive, toRefs, watch } from 'vue'
 import type { InjectionKey, Ref } from 'vue'
 import { framePainted } from '@/shell/framePainted.ts'
-import { sessionFlags } from '@/shell/storage.ts'
 import type { Menus } from '../editor/useMenus.ts'
 import { scrollPercent, sectionInFocus, visibleBand } from './sectionFocus.ts'
 import type { Scroll } from './sectionFocus.ts'
@@ -12,7 +11,6 @@ import type { SectionId } from './steps.ts'
 export const focusedSection: InjectionKey<Readonly<Ref<string>>> = Symbol('focusedSection')
 
 const dragTime = 180
-const guidedSteps = ['name', 'dose', 'remind', 'end', 'childUser', 'childAdd', 'childName', 'childSave']
 
 const isTextField = (element: EventTarget | null): element is HTMLElement =>
   element instanceof HTMLTextAreaElement ||
@@ -40,10 +38,14 @@ export function useSectionFocus(menus: Menus) {
   let touchStartY = 0
   let dragEndTimer = 0
   /** The tour for newcomers has chosen the section: it stays until the tour moves on. */
-  const guideHoldFocus = ref(false)
-  function guideHolding(): boolean {
-    guideHoldFocus.value &&= guidedSteps.includes(sessionFlags.get('selfRemindGuideStep') ?? '')
-    return guideHoldFocus.value
+  let isHeld = false
+  function lightSection(id: string | undefined) {
+    isHeld = id !== undefined
+    const section = sections().find((each) => each.id === id)
+    if (!section) return
+    pinnedSectionId = ''
+    menus.closePopop()
+    focusSection(section)
   }
 
   const sections = () => [...(content?.querySelectorAll<HTMLElement>(':scope > section[id]') ?? [])]
@@ -91,7 +93,7 @@ export function useSectionFocus(menus: Menus) {
   }
 
   function markUserDrag() {
-    if (guideHolding()) return
+    if (isHeld) return
     pinnedSectionId = ''
     isDragging = true
     window.clearTimeout(dragEndTimer)
@@ -159,7 +161,7 @@ export function useSectionFocus(menus: Menus) {
   function focusIn(event: FocusEvent) {
     const { target } = event
     const isReachedByKeys = !isTouching && (target as Element).matches(':focus-visible')
-    if (!isDragging && !guideHolding() && (isTextField(target) || isReachedByKeys)) activateSectionByClick(event)
+    if (!isDragging && !isHeld && (isTextField(target) || isReachedByKeys)) activateSectionByClick(event)
   }
 
   const leaving = new AbortController()
@@ -180,10 +182,7 @@ export function useSectionFocus(menus: Menus) {
     area.addEventListener('focusin', focusIn, capture)
     area.addEventListener('click', activateSectionByClick, capture)
   }
-  onActivated(() => {
-    isTouching = isDragging = false
-    guideHolding()
-  })
+  onActivated(() => void (isTouching = isDragging = false))
   onBeforeUnmount(() => {
     leaving.abort()
     window.clearTimeout(dragEndTimer)
@@ -201,5 +200,5 @@ export function useSectionFocus(menus: Menus) {
 
   const refs = toRefs(state)
   provide(focusedSection, refs.focusSectionId)
-  return { ...refs, isFocusMode, guideHoldFocus, attach, showSection, focusEditSection }
+  return { ...refs, isFocusMode, lightSection, attach, showSection, focusEditSection }
 }

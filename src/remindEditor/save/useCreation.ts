@@ -2,6 +2,7 @@ import type { Remind } from '@/contract/remind.ts'
 import { clearHarmonyLocalByMedicine } from '@/shell/phone/localReminders.ts'
 import { failureText, remindAttempts, twice } from '@/shell/remindAttempts.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast.ts'
+import { tellTour } from '@/shell/tour/link.ts'
 import * as tzAdapterState from '@/shell/tzAdapterState.ts'
 import { addRecord } from '@/shell/usage.ts'
 import type { ReminderEditor } from '../editor/useReminderEditor.ts'
@@ -46,6 +47,7 @@ export function useCreation({ form, medicine, chests, ways, permission }: Remind
     addRecord('创建成功')
     ToastSuccess('新增成功')
     const { takeUserName, isOneselfRelation, checkVal } = form
+    tellTour('remind', { ...remind, nickName: takeUserName, isOneself: isOneselfRelation ? 1 : 0 })
     const chest = chests.chestOf(form.medicine)
     announceNewRemind({ remind, takeUserName, isOneself: isOneselfRelation, chest, isChestMedicine })
     if (isOneselfRelation && checkVal.includes('1')) notices.push(...addAlarms(remind, takeUserName, isRemindPush(ways.conditions)))

@@ -81,15 +81,31 @@ export function useEscape(isOpen: () => boolean, close: () => void): void {
   onBeforeUnmount(() => window.removeEventListener('keydown', onKey, { capture: true }))
 }
 
-/** The key Tab goes round in the dialog: what lies under it takes no taps either. */
-window.addEventListener('keydown', (event) => {
-  const dialog = event.key === 'Tab' && document.activeElement?.closest('[aria-modal="true"]')
-  if (!dialog) return
-  const controls = [...dialog.querySelectorAll<HTMLElement>('button, a, input, textarea, select, [tabindex]')].filter(
+/** A dialog, and what it has taken in from elsewhere on the page by `aria-owns`. */
+function partsOf(element: Element | null): Element[] {
+  const place = element?.closest('[aria-modal="true"], [id]')
+  const dialog = element?.closest('[aria-modal="true"]') ?? (place && document.querySelector(`[aria-owns="${place.id}"]`))
+  const owned = document.getElementById(dialog?.getAttribute('aria-owns') ?? '')
+  return [dialog, owned].filter((part) => part instanceof Element)
+}
+
+const controlsIn = (part: Element) =>
+  [...part.querySelectorAll<HTMLElement>('button, a, input, textarea, select, [tabindex]')].filter(
     (control) => control.tabIndex >= 0 && !control.matches(':disabled') && control.getClientRects().length > 0,
   )
-  const [edge, next] = event.shiftKey ? [controls[0], controls.at(-1)] : [controls.at(-1), controls[0]]
-  const isAtEdge = document.activeElement === edge || (event.shiftKey && document.activeElement === dialog)
+
+/** The key Tab goes round in the dialog: what lies under it takes no taps either. */
+window.addEventListener('keydown', (event) => {
+  if (event.key !== 'Tab') return
+  const { activeElement } = document
+  const parts = partsOf(activeElement).filter((part) => controlsIn(part).length > 0)
+  const at = parts.findIndex((part) => part.contains(activeElement))
+  if (at < 0) return
+  const controls = controlsIn(parts[at]!)
+  const edge = event.shiftKey ? controls[0] : controls.at(-1)
+  const other = controlsIn(parts.at((at + (event.shiftKey ? -1 : 1)) % parts.length)!)
+  const next = event.shiftKey ? other.at(-1) : other[0]
+  const isAtEdge = activeElement === edge || (event.shiftKey && activeElement === parts[at])
   if (!isAtEdge || !next) return
   event.preventDefault()
   next.focus()

@@ -1,5 +1,25 @@
+import { readonly, ref } from 'vue'
+import { sessionFlags } from '../storage.ts'
+import type { Audience } from './steps.ts'
+
 /**
- * The tour for newcomers. Screens start it with the purpose that was chosen in the welcome guide: "0" for the user's own
- * medicine, "1" for a member's, "2" for a child's, "3" for a case. Its steps are still to come: until then nothing shows.
+ * The tour for newcomers. Its place is kept in `sessionFlags`: a screen that behaves otherwise meanwhile asks whether a
+ * step is stored, or for whom the tour is. What only an open form can tell or do goes through `link.ts`.
  */
-export function startRemindGuideByKind(_kind: string): void {}
+export const tourEvent = 'self-remind-guide'
+
+/** by the purpose that was chosen in the welcome guide; any other is the user's own medicine */
+const audiences: Partial<Record<string, Audience>> = { 1: 'member', 2: 'child', 3: 'case' }
+
+const isRunning = ref(Boolean(sessionFlags.get('selfRemindGuideStep')))
+window.addEventListener(tourEvent, () => (isRunning.value = Boolean(sessionFlags.get('selfRemindGuideStep'))))
+
+/** Whether there is anything to show: until then nothing of the tour is loaded. */
+export const isTouring = readonly(isRunning)
+
+/** Starts the tour. Screens do it once they are shown to somebody who has just chosen his purpose. */
+export function startRemindGuideByKind(kind: string): void {
+  sessionFlags.set('selfRemindGuideAudience', audiences[kind] ?? 'self')
+  sessionFlags.set('selfRemindGuideStep', 'welcome')
+  window.dispatchEvent(new Event(tourEvent))
+}

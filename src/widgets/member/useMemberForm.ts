@@ -6,6 +6,7 @@ import { ageOf, birthdayOfAge } from '@/domain/age.ts'
 import { isLinked as hasAccount } from '@/domain/linkedAccount.ts'
 import { now } from '@/shell/now.ts'
 import { avatarAddress } from '@/shell/pictures.ts'
+import { tellTour } from '@/shell/tour/link.ts'
 import { saveMember } from './saveMember.ts'
 import type { SavedMember } from './saveMember.ts'
 
@@ -128,7 +129,8 @@ export function useMemberForm(
 
     isSaving.value = true
     const mine = filling
-    const { saved, isDone } = await saveMember(member, isChanged, associatedAccount.value)
+    const account = associatedAccount.value
+    const { saved, isDone } = await saveMember(member, isChanged, account)
     if (mine !== filling) return saved && hooks.savedLate(saved)
 
     isSaving.value = false
@@ -136,6 +138,7 @@ export function useMemberForm(
       unreported = { ...unreported, ...saved }
       record.value = { ...record.value, ...saved }
     }
+    if (isDone && !given().formData.id) tellTour('member', { nickName, isInvited: account !== '' })
     if (isDone) report(unreported ?? member)
     // Closed meanwhile, and not for a photo: the screen hears of what was kept all the same.
     else if (unreported && !given().isOpen && !away) report(unreported)

@@ -1,0 +1,230 @@
+import { computed, nextTick, onBeforeUnmount, onMounted, shallowReactive, shallowRef, watch } from 'vue'
+import type { Ref } from 'vue'
+import { isYes } from '@/contract/core.ts'
+import { useVisibleArea } from '../keyboard.ts'
+import { today } from '../now.ts'
+import { router } from '../router.ts'
+import { sessionFlags } from '../storage.ts'
+import * as tzAdapterState from '../tzAdapterState.ts'
+import { findElement, isCovered, typedIn } from './elements.ts'
+import { lightOn, placeBubble, scrollIntoRoom } from './geometry.ts'
+import type { Bubble, Light } from './geometry.ts'
+import { tourEvent } from './index.ts'
+import { offers, told } from './link.ts'
+import { steps, welcomes } from './steps.ts'
+import type { Audience, Step, StepName } from './steps.ts'
+import { fillWords } from './words.ts'
+
+/** A sheet that closes behind a tap may lead to a screen that is still on its way. */
+const patience = { untouched: 300, tapped: 3000 }
+/** A tap that has led nowhere by then was refused: the page is the user's again, so that he can mend it. */
+const soon = 800
+const beforeLongTerm = 420
+const beforeSecondLook = 400
+/** how much of the window the tab bar may cover */
+const tabBar = 64
+
+type Place = StepName | 'welcome'
+
+const readPlace = (): Place | undefined => {
+  const stored = sessionFlags.get('selfRemindGuideStep')
+  return stored === 'welcome' || (stored && Object.hasOwn(steps, stored)) ? (stored as Place) : undefined
+}
+
+function readAudience(): Audience {
+  const stored = sessionFlags.get('selfRemindGuideAudience')
+  return stored && Object.hasOwn(welcomes, stored) ? (stored as Audience) : 'self'
+}
+
+/** Follows the screens with light and words, for as long as a tour runs. */
+export function useTour(root: Ref<HTMLElement | null>, words: Ref<HTMLElement | null>) {
+  const place = shallowRef(readPlace())
+  const audience = shallowRef(readAudience())
+  const step = computed<Step | undefined>(() => (place.value && place.value !== 'welcome' ? steps[place.value] : undefined))
+  const area = useVisibleArea()
+
+  const shown = shallowReactive({
+    isHidden: true,
+    light: undefined as Light | undefined,
+    bubble: undefined as Bubble | undefined,
+    /** the page takes no taps but those on the light */
+    isHeld: false,
+    canGoOn: false,
+    /** the open box that holds the target */
+    dialog: undefined as HTMLElement | undefined,
+    canAllow: false,
+  })
+
+  /** What has happened since this step began. */
+  const begin = () => ({ tappedAt: 0, goneAt: 0, foundAt: 0, looks: 0 })
+  let stay = begin()
+  let target: HTMLElement | undefined
+
+  function go(next: StepName | 'over') {
+    if (next === 'over') sessionFlags.remove('selfRemindGuideStep', 'selfRemindGuideAudience')
+    else sessionFlags.set('selfRemindGuideStep', next)
+    window.dispatchEvent(new Event(tourEvent))
+  }
+  const exit = () => go('over')
+
+  function sync() {
+    audience.value = readAudience()
+    const next = readPlace()
+    if (next === place.value) return
+    place.value = next
+    stay = begin()
+    target = undefined
+    if (!step.value?.section) offers.editor?.lightSection(undefined)
+  }
+
+  const isForChild = () => {
+    const form = offers.editor?.remind()
+    return audience.value !== 'child' || (form !== undefined && !isYes(form.isOneself))
+  }
+
+  /** Where the tour has to go on from here, whatever the user has tapped. */
+  function leadOn({ at, elsewhere, screen, hasChild, seen, gone, needs }: Step, path: string): StepName | 'over' | undefined {
+    if (at?.[path]) return at[path]
+    if (path !== screen) return elsewhere
+    if (hasChild && isForChild()) return hasChild
+    if (seen && findElement(seen[0])) return seen[1]
+    if (!gone || target || (needs === 'tap' && stay.tappedAt)) {
+      stay.goneAt = 0
+      return undefined
+    }
+    stay.goneAt ||= performance.now()
+    return performance.now() - stay.goneAt > (stay.tappedAt ? patience.tapped : patience.untouched) ? gone : undefined
+  }
+
+  function isComplete({ needs, section }: Step): boolean {
+    if (needs === 'tap') return stay.tappedAt > 0
+    if (needs === 'section') return offers.editor !== undefined && !offers.editor.stepMissing()[section!]
+    return !needs || needs.test(typedIn(target))
+  }
+
+  let frame = 0
+  function follow() {
+    frame = requestAnimationFrame(follow)
+    const { path } = router.currentRoute.value
+    const present = step.value
+    if (!present) {
+      shown.isHidden = path !== welcomes[audience.value].screen || isCovered(undefined, root.value)
+      return
+    }
+    target = findElement(present.target, fill)
+    const next = leadOn(present, path)
+    if (next) return go(next)
+    shown.isHidden = path !== present.screen || isCovered(target, root.value)
+    if (shown.isHidden) return
+    look(present)
+    const isRefused = stay.tappedAt > 0 && performance.now() - stay.tappedAt > soon
+    shown.isHeld = present.open !== 'page' && !(present.open === 'target' && isRefused)
+    shown.canGoOn = Boolean(present.next) && isComplete(present)
+    shown.canAllow = findElement('.selectBox .confirm')?.textContent?.trim() === '去设置'
+    shown.dialog = target?.closest<HTMLElement>('[role="dialog"]') ?? undefined
+    measure(present)
+  }
+
+  function measure({ isRound }: Step) {
+    const box = target?.getBoundingClientRect()
+    const light = box && lightOn(box, parseFloat(getComputedStyle(target!).borderTopLeftRadius), Boolean(isRound))
+    const size = { width: window.innerWidth, height: area.value.height }
+    const bubble = placeBubble(box, size, words.value?.offsetHeight || 96)
+    if (isChanged(shown.light, light)) shown.light = light
+    if (isChanged(shown.bubble, bubble)) shown.bubble = bubble
+  }
+
+  /** Brings the target into view: once, and again when the page has settled. */
+  function look({ section }: Step) {
+    if (!target || stay.looks === 2 || stay.tappedAt) return
+    if (section && !offers.editor) return
+    stay.foundAt ||= performance.now()
+    if (stay.looks === 1 && performance.now() - stay.foundAt < beforeSecondLook) return
+    if (section && !stay.looks) offers.editor!.lightSection(section)
+    stay.looks++
+    const found = target
+    void nextTick(() => showTarget(found, section !== undefined))
+  }
+
+  /** Lists close when their page moves: what can be seen stays where it is, but for a whole section. */
+  function showTarget(element: HTMLElement, isSection: boolean) {
+    const page = element.closest<HTMLElement>('.add-body .content')
+    const box = element.getBoundingClientRect()
+    const isSeen = box.top >= 0 && box.bottom <= area.value.height - tabBar
+    if (isSeen && !isSection) return
+    if (page) {
+      const top = scrollIntoRoom(box, page.getBoundingClientRect(), page.scrollTop, words.value?.offsetHeight ?? 0)
+      page.scrollTo({ top, behavior: 'smooth' })
+    } else {
+      element.scrollIntoView({ block: 'center', behavior: 'smooth' })
+    }
+  }
+
+  let longTermTimer = 0
+  function setLongTerm() {
+    const { editor } = offers
+    if (editor && !editor.remind().remindTimeEnd) editor.setLongTerm()
+  }
+  watch(
+    step,
+    (present) => {
+      window.clearTimeout(longTermTimer)
+      if (present?.setsLongTerm) longTermTimer = window.setTimeout(setLongTerm, beforeLongTerm)
+    },
+    { immediate: true },
+  )
+
+  function start() {
+    told.value = {}
+    go(welcomes[audience.value].next)
+  }
+  function next() {
+    const present = step.value
+    if (!present?.next || !isComplete(present)) return
+    // The keyboard was for the field that is left behind.
+    if (document.activeElement instanceof HTMLInputElement) document.activeElement.blur()
+    if (present.setsLongTerm) setLongTerm()
+    if (present.taps) findElement(present.taps)?.click()
+    go(present.next)
+  }
+  const back = () => step.value?.back && go(step.value.back)
+
+  watch(told, (records) => {
+    const [kind, then] = step.value?.stored ?? []
+    if (kind && then && records[kind]) go(then)
+  })
+
+  function fill(text: string): string {
+    const form = offers.editor?.remind()
+    return fillWords(text, { form, stored: told.value, today: today.value, tz: tzAdapterState.getState(), canAllow: shown.canAllow })
+  }
+  const text = computed(() => {
+    if (!step.value) return ''
+    const { words: general, childWords } = step.value
+    return fill((audience.value === 'child' && childWords) || general)
+  })
+
+  const noteTap = ({ target: tapped }: Event) => {
+    if (target?.contains(tapped as Node)) stay.tappedAt = performance.now()
+  }
+
+  onMounted(() => {
+    window.addEventListener(tourEvent, sync)
+    window.addEventListener('click', noteTap, { capture: true })
+    const { reloaded } = step.value ?? {}
+    if (reloaded) go(reloaded)
+    else if (!place.value) exit()
+    follow()
+  })
+  onBeforeUnmount(() => {
+    window.removeEventListener(tourEvent, sync)
+    window.removeEventListener('click', noteTap, { capture: true })
+    cancelAnimationFrame(frame)
+    window.clearTimeout(longTermTimer)
+    offers.editor?.lightSection(undefined)
+  })
+
+  return { step, audience, shown, text, start, next, back, exit }
+}
+
+const isChanged = (a: object | undefined, b: object | undefined) => JSON.stringify(a) !== JSON.stringify(b)
