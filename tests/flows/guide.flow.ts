@@ -39,7 +39,8 @@ test('a new user looks around, says what for, and comes in', async () => {
 
   await button(page, '添加一位家人').click()
   await shows(page, '/memberFamily')
-  expect(await scene(page)).toBe('1')
+  await page.getByText('先从添加一位家人开始吧').waitFor()
+  await button(page, '先看看').click()
   await page.goBack()
   await shows(page, '/remindMeds')
 })
