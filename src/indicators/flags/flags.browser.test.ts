@@ -29,6 +29,7 @@ test('the list shows how each indicator stands, deletes one with its values, and
   await page.getByRole('button', { name: /身体围度/ }).click()
   await isAt('/newFlagsDetails')
   expect(router.currentRoute.value.query).toMatchObject({ index: '1' })
+  await expect.element(page.getByText('最近记录')).toBeVisible()
   router.back()
   await isAt('/flags')
   await expect.element(page.getByText('最近记录')).not.toBeInTheDocument()
