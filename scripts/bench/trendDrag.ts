@@ -14,7 +14,7 @@ export async function trendDrag(browser: Browser): Promise<Result[]> {
   await page.getByRole('button', { name: '近一年' }).click()
   await page.getByRole('button', { name: '确定' }).click()
   await page.waitForTimeout(500)
-  const caption = page.locator('.trend-charts [role=status]').first()
+  const caption = page.getByText(/条记录$/).first()
   const before = await caption.textContent()
 
   const value = await page.evaluate(dragFrames)

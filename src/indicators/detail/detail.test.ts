@@ -26,7 +26,7 @@ test('a chart shows each usable value once, and a situation its own with its own
   expect([all, meals, sports].map((trend) => [trend!.name, trend!.series[0]!.length, trend!.ranges[0]])).toEqual([
     ['整体趋势', 2, { low: 3.9, high: 6.1 }], ['餐后', 1, { low: 4.4, high: 7.8 }], ['运动后', 0, { low: 3.9, high: 6.1 }],
   ])
-  expect(trendFields(glucose.qualitative)).toEqual([{ name: '血糖', unit: 'mmol/L' }])
+  expect(trendFields(glucose.qualitative)).toEqual([{ name: '血糖（指尖）', unit: 'mmol/L' }])
 })
 
 test('goals are those of the fields, and of situations that have others', () => {

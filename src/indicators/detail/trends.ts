@@ -1,5 +1,5 @@
 import type { Flag, FlagRecord } from '@/contract/qualitative.ts'
-import { isBlank, measuredAt, unitsOf, withoutNotes } from '@/domain/indicators.ts'
+import { isBlank, measuredAt, unitsOf } from '@/domain/indicators.ts'
 import { rangesOf } from '@/domain/metricRange.ts'
 import type { Trend, TrendField, TrendPoint } from '@/widgets/chart/trend.ts'
 
@@ -33,4 +33,4 @@ const pointOf = ({ tagId, tagName, remark }: FlagRecord): Pick<TrendPoint, 'scen
 })
 
 export const trendFields = ({ fieldList }: Pick<Flag['qualitative'], 'fieldList'>): TrendField[] =>
-  fieldList.map((field) => ({ name: withoutNotes(field.fieldName).trim(), unit: unitsOf([field]) }))
+  fieldList.map((field) => ({ name: field.fieldName.trim(), unit: unitsOf([field]) }))
