@@ -1,6 +1,7 @@
 import { chromium } from 'playwright-core'
 import type { Browser, Page } from 'playwright-core'
 import { caseTimeline } from './bench/caseTimeline.ts'
+import { catalogue } from './bench/catalogue.ts'
 import { adherence, dueDays, runOut } from './bench/dueDays.ts'
 import { editForm } from './bench/editForm.ts'
 import { healthMonth } from './bench/healthMonth.ts'
@@ -26,7 +27,7 @@ export interface Result {
 /** A measure has a file of its own in `bench/`. */
 export type Measure = (browser: Browser) => Promise<Result[]>
 const measures: Measure[] = [
-  startTime, weakNetwork, sheetFrames, noteTyping, homeDay, memberDay, healthMonth, reminderMonth, editForm, medicineChest, caseTimeline, trendDrag, dueDays, adherence, runOut,
+  startTime, weakNetwork, sheetFrames, noteTyping, homeDay, memberDay, healthMonth, reminderMonth, editForm, medicineChest, caseTimeline, catalogue, trendDrag, dueDays, adherence, runOut,
 ]
 
 /** A phone's view on a processor four times as slow as this one, with this delay in milliseconds on its network. */

@@ -27,6 +27,11 @@ const trend = {
   ranges: [{ low: 90, high: 140 }, { low: 60, high: 90 }],
 }
 
+const plant = {
+  id: 1, name: '向日葵', ename: 'Helianthus annuus', tags: ['菊科'], rare: '普通', meaning: '朝着光', story: '一直望着日出的方向。',
+  stages: Array.from({ length: 5 }, () => ''), clockCount: 5,
+}
+
 const components = import.meta.glob<{ default: Component }>([
   '../../../src/widgets/**/*.vue',
   '../../../src/*/sheets/*.vue',
@@ -36,6 +41,7 @@ const components = import.meta.glob<{ default: Component }>([
   '../../../src/home/theme/ThemePanel.vue',
   '../../../src/home/dialogs/*.vue',
   '../../../src/home/schedule/FilterSheet.vue',
+  '../../../src/explore/plants/PlantSheet.vue',
 ])
 
 /** Sheets whose first frame is measured, by their files under src, with the properties that a screen gives them. */
@@ -53,6 +59,7 @@ const sheets: Record<string, object> = {
     pickerData: { data: [{ defaultIndex: 3, values: medicineCategoryLists.unitArr }] },
   },
   'widgets/medicine/MedicinePrinciple': { visible: true, details: { id: 1, medicineName: '布洛芬' }, isPermission: true },
+  'widgets/medicine/ErrorFeedBack': { visible: true, name: '中药-生姜' },
   'widgets/indicator/RecordForm': { open: true, qualitative: pressure, goals: pressure },
   'widgets/member/AddMember': { addPersonnelFlag: true },
   'widgets/share/SharePatientRemind': { visible: true, remindIdList: [1] },
@@ -77,6 +84,7 @@ const sheets: Record<string, object> = {
   'home/dialogs/SelectViewDialog': { visible: true },
   'home/schedule/FilterSheet': { visible: true, view: '1', sortMode: '4', member: 1, linkList: ['本人', '妈妈', '小宝'] },
   'home/water/WaterSheet': { visible: true, water: { waterVisible: ref(true), memberList: ref([]), chosen: ref([]) } },
+  'explore/plants/PlantSheet': { visible: true, plant },
   'medicineChest/chests/ChestDialog': { visible: true, hasMembers: true },
   'medicineChest/chests/CategoryDialog': { visible: true },
   'medicineChest/list/ScreenView': { visible: true, initStatus: { isView: false, isSort: 1, isContent: 7 } },
