@@ -47,3 +47,26 @@ test('an indicator is set up, recorded and corrected, and two fingers lead from 
   const today = new Date()
   await page.getByText(`${today.getFullYear()}/${today.getMonth() + 1}/${today.getDate()} · 2 条记录`, { exact: true }).waitFor()
 })
+
+test('a case without indicators gets one that is set up on the way there', async () => {
+  const stored = await newLogin({ registered: true })
+  const { id: caseId } = await api<{ id: number }>(stored.token!, '/case/addCase', { caseName: '控糖' })
+  const page = await openApp({ shell: 'OpenHarmony', path: `/caseMetrics?caseId=${caseId}`, stored })
+  const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
+
+  await button('添加指标').click()
+  await button('新增').click()
+  await button(/^血糖/).click()
+  await page.getByRole('textbox', { name: '指标名称' }).fill('妈妈的血糖')
+  await page.getByRole('textbox', { name: '当前值' }).fill('7.2')
+  await button('立即开启').click()
+  await page.getByRole('checkbox', { name: /妈妈的血糖/ }).click()
+  await button(/^绑定指标/).click()
+  await page.getByText('待改善').waitFor()
+
+  await page.getByText('妈妈的血糖').click()
+  await page.getByRole('heading', { name: '最近记录' }).waitFor()
+  await button('返回').last().click()
+  await page.waitForURL((url) => url.hash.startsWith(`#/medicalRecordDetails?id=${caseId}`))
+  await page.getByText('7.2').first().waitFor()
+})
