@@ -92,7 +92,7 @@ test('a month that could not be read is neither empty nor missed, and a late ans
   const release = await holdNext('/remind/getRemindClockList')
   await $routPush('/remindMeds')
   await $routPush('/healthCalendar')
-  await button('今天').click()
+  await button('今').click()
   await expect.element(cell(today)).toHaveAccessibleName(/部分服用/)
   await release()
   await new Promise((resolve) => setTimeout(resolve, 300))

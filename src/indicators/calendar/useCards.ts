@@ -1,9 +1,7 @@
 import { computed, onActivated, ref } from 'vue'
-import { $get } from '@/shell/http.ts'
 import { minute } from '@/shell/now.ts'
 import { localStore } from '@/shell/storage.ts'
-import { ToastError } from '@/shell/toast.ts'
-import { useReading } from '@/shell/useReading.ts'
+import { useFlags } from '../useFlags.ts'
 import { indicatorCards } from './indicatorCards.ts'
 
 /** A row of the card manager. */
@@ -30,7 +28,7 @@ const storedList = (key: 'calCardOrderV2' | 'calCardHiddenV2'): string[] => {
 export function useCards() {
   const order = ref<string[]>([])
   const hidden = ref<string[]>([])
-  const flags = useReading(() => $get('/qualitative/getFlagList'), ({ msg }) => ToastError(msg || '请求失败'))
+  const flags = useFlags()
 
   onActivated(() => {
     order.value = storedList('calCardOrderV2').filter((key) => !key.includes(','))
@@ -39,8 +37,7 @@ export function useCards() {
   })
 
   const isVisible = (key: string) => !hidden.value.includes(key)
-  const tracked = computed(() => flags.data?.filter(({ qualitative }) => qualitative) ?? [])
-  const cards = computed(() => indicatorCards(tracked.value, order.value, minute.value))
+  const cards = computed(() => indicatorCards(flags.data ?? [], order.value, minute.value))
   const shownCards = computed(() => cards.value.filter(({ key }) => isVisible(key)))
 
   const manageCards = computed<CardRow[]>(() => [
@@ -65,6 +62,6 @@ export function useCards() {
     keepOrder(cards.value.map(({ key }) => (isVisible(key) ? moved.shift()! : key)))
   }
 
-  return { flags, tracked, shownCards, isVisible, manageCards, handleSaveCards, onEnd }
+  return { flags, shownCards, isVisible, manageCards, handleSaveCards, onEnd }
 }
 export type Cards = ReturnType<typeof useCards>
