@@ -16,6 +16,7 @@ test('a template is taken up once, with a situation and its own range, also when
   await expect.element(page.getByRole('heading', { name: '添加血糖指标' })).toBeVisible()
   await button('立即开启').click()
   await expect.element(page.getByText('请输入指标名称')).toBeVisible()
+  await expect.element(box('指标名称')).toHaveFocus()
 
   await box('指标名称').fill('妈妈的血糖')
   await box('单位').fill('mg/dL')
