@@ -13,9 +13,15 @@ type Tracked = Pick<Flag, 'id' | 'qualitative'>
 /** "doubled": the old reading is still there beside the new one. Undefined: not stored, and the user has been told. */
 type Outcome = 'stored' | 'doubled' | Reply<unknown> | undefined
 
-/** Stores the rows of the record form as one reading of an indicator, once, also when the answer is lost. */
-export async function storeReading({ id, qualitative }: Tracked, fieldList: FieldRow[], scene: Id | undefined = ''): Promise<Outcome> {
-  const tagId = scene || fieldList[0]?.tagId
+/** What to tell after "doubled". */
+export const storedTwice = '已保存，但原来的记录没有删除，请手动删除'
+
+/**
+ * Stores the rows of the record form as one reading of an indicator, once, also when the answer is lost. `replaced` are
+ * values that go when the new ones are there.
+ */
+export async function storeReading({ id, qualitative }: Tracked, fieldList: FieldRow[], replaced: readonly Id[] = []): Promise<Outcome> {
+  const tagId = fieldList[0]?.tagId
   // Years of values need not travel with a new one.
   const rows = fieldList.map(({ fieldValList: _earlier, ...row }) => row)
   const body = { ...qualitative, fieldList: rows, flagId: id, id, ...(tagId ? { tagId } : {}) }
@@ -24,7 +30,8 @@ export async function storeReading({ id, qualitative }: Tracked, fieldList: Fiel
     const stored = await $read('/qualitative/getFlagById', { id })
     return stored ? newValues(stored.qualitative, before, fieldList) : undefined
   })
-  return isSuccess(reply) ? 'stored' : reply
+  if (!isSuccess(reply)) return reply
+  return !replaced.length || (await removeValues(id, replaced)) ? 'stored' : 'doubled'
 }
 
 /** Gives a stored reading what the record form holds now. A field that it lacked gets its value. */
@@ -43,11 +50,7 @@ export async function correctReading(flag: Tracked, { tagId: scene, values }: Re
     if (!isSuccess(response?.data)) return response?.data
   }
   const added = rows.filter((row) => !storedFor(row))
-  if (added.length) {
-    const outcome = await storeReading(flag, added)
-    if (outcome !== 'stored') return outcome
-  }
-  return !isMoved || (await removeValues(flag.id, values.map(({ value }) => value.id))) ? 'stored' : 'doubled'
+  return added.length ? storeReading(flag, added, isMoved ? values.map(({ value }) => value.id) : []) : 'stored'
 }
 
 /** Deletes values of an indicator. True once all are gone. */
