@@ -91,6 +91,30 @@ export const settings = {
   /** Tutorials with pictures, on the web: cards on the phone's home screen, and notices on a watch. Empty: none. */
   tutorials: { cards: text('TUTORIAL_CARDS'), watch: text('TUTORIAL_WATCH') },
 
+  /** What the about page shows: where to find and write to the maker, its legal notice, and the app's registrations. */
+  about: {
+    website: text('WEBSITE', 'https://www.maker.example'),
+    publicAccount: text('PUBLIC_ACCOUNT', 'Dosiva'),
+    email: text('CONTACT_EMAIL', 'hello@maker.example'),
+    legalNotice: text('LEGAL_NOTICE', '示例健康科技有限公司 版权所有'),
+    registration: text('REGISTRATION', '示例ICP备00000000号-1'),
+    registrationIos: text('REGISTRATION_IOS', '示例ICP备00000000号-2'),
+  },
+
+  /** What the developer's bridge page opens: a sample picture (empty: the app's icon), the installed app, and its store page. */
+  samplePicture: text('SAMPLE_PICTURE'),
+  appLinks: {
+    ios: text('APP_LINK_IOS', 'dosivak://?parameter1=one&parameter2=two'),
+    harmonyService: text('APP_LINK_HARMONY_SERVICE', 'https://app.example/harmony-service'),
+    harmony: text('APP_LINK_HARMONY', 'https://app.example/harmony'),
+    android: text('APP_LINK_ANDROID', 'https://app.example/android'),
+  },
+  storePages: {
+    ios: text('STORE_PAGE_IOS', 'https://store.example/ios'),
+    harmony: text('STORE_PAGE_HARMONY', 'https://store.example/harmony'),
+    android: text('STORE_PAGE_ANDROID', 'https://store.example/android'),
+  },
+
   /** What the legal pages name: the maker's full company name and contact e-mail address, and outside addresses. */
   maker: { name: text('MAKER_NAME', '示例健康科技有限公司'), email: text('MAKER_EMAIL', 'privacy@maker.example') },
   sdks: {

@@ -22,6 +22,11 @@ export class Blobs {
     return fs.existsSync(file) ? fs.readFileSync(file) : undefined
   }
 
+  remove(id: number): void {
+    this.held.delete(id)
+    if (this.folder) fs.rmSync(path.join(this.folder, String(id)), { force: true })
+  }
+
   clear(): void {
     this.held.clear()
     if (this.folder) fs.rmSync(this.folder, { recursive: true, force: true })

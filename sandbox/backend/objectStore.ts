@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { Hono } from 'hono'
 import type { Context } from 'hono'
+import { escapeHtml } from '../../src/domain/text.ts'
 import type { Db, Row } from './db.ts'
 import { table } from './db.ts'
 import { refusalOf } from './tmpSecret.ts'
@@ -74,6 +75,27 @@ export function objectStore(db: Db): Hono {
     const bytes = row && db.blobs.read(row.id)
     if (!bytes) return failure(404, 'NoSuchKey')
     return context.body(bytes as Uint8Array<ArrayBuffer>, 200, { 'Content-Type': row.type || 'text/plain; charset=utf-8' })
+  })
+
+  app.delete(path, (context) => {
+    const { bucket, key } = context.req.param()
+    const refused = refusal(db, bucket, context)
+    if (refused) return refused
+    for (const { id } of db.remove(objects, (row) => row.bucket === bucket && row.key === key)) db.blobs.remove(id)
+    db.saveSoon()
+    return context.body(null, 204)
+  })
+
+  /** What lies in a bucket, by the beginning of its keys. */
+  app.get('/:bucket/', (context) => {
+    const { bucket } = context.req.param()
+    const refused = refusal(db, bucket, context)
+    if (refused) return refused
+    const prefix = context.req.query('prefix') ?? ''
+    const found = db.rows(objects).filter((row) => row.bucket === bucket && row.key.startsWith(prefix))
+    const contents = found.map(({ key }) => `<Contents><Key>${escapeHtml(key)}</Key></Contents>`).join('')
+    const list = `<ListBucketResult><Name>${bucket}</Name><IsTruncated>false</IsTruncated>${contents}</ListBucketResult>`
+    return context.body(`<?xml version="1.0"?>${list}`, 200, { 'Content-Type': 'application/xml' })
   })
   return app
 }

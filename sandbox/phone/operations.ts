@@ -15,9 +15,8 @@ export interface Call {
   now: Date
 }
 
-/** Actions that screens send straight to the object of one shell. */
-type OwnAction = 'addWidgetToAndroid' | 'comeback' | 'test'
-type Action = NativeAction | keyof DirectActions | OwnAction
+/** The last one takes a bare number, and no JSON text. */
+type Action = NativeAction | keyof DirectActions | 'addWidgetToAndroid'
 /** "name()" is called without an argument, every other action with JSON text. */
 type Name = Action | `${Action}()`
 

@@ -103,8 +103,8 @@ export interface LocalReminderPayload {
 
 export interface AlarmPayload {
   webAction: 'addAlarm'
-  /** weekdays count from "1" (Sunday) to "7" */
-  alarmData: { hourOfDay: string; minute: string; description: string; weeks: (string | number)[] }[]
+  /** weekdays count from "1" (Sunday) to "7"; without them an alarm rings once */
+  alarmData: { hourOfDay: DatePart; minute: DatePart; description: string; weeks?: (string | number)[] }[]
 }
 
 export type DeleteCalendarPayload =
@@ -225,6 +225,9 @@ export interface NativeActions {
   jumpToComments: Action<Plain>
   openWidgetCardListPage: Action<Plain>
   nfcWrite: Action<string>
+  /** OpenHarmony, for tries by hand: leaves the page, and says something */
+  comeback: Action<Plain>
+  test: Action<undefined>
 }
 export type NativeAction = keyof NativeActions
 

@@ -67,11 +67,14 @@ export function offersAction(action: NativeAction): boolean {
   return directObject(action) !== undefined
 }
 
-/** Asks the phone for a card on its home screen. Android takes the kind as a bare number, and tells nothing back. */
-export function addWidgetToAndroid(kind: number): void {
-  const { AndroidWebView } = window as { AndroidWebView?: { addWidgetToAndroid?: (kind: number) => void } }
-  AndroidWebView?.addWidgetToAndroid?.(kind)
-}
+/** Calls of the Android shell that take something else than JSON text. Nothing comes back. */
+const android = () =>
+  (window as { AndroidWebView?: { addWidgetToAndroid?: (kind: number) => void; downloadApp?: (nothing: '') => void } }).AndroidWebView
+
+/** Asks the phone for a card on its home screen, by the kind's bare number. */
+export const addWidgetToAndroid = (kind: number): void => android()?.addWidgetToAndroid?.(kind)
+/** Fetches the newer app when its user asks for it: other than the offer at the start, this hands over an empty text. */
+export const downloadAndroidApp = (): void => android()?.downloadApp?.('')
 
 const isShell = (name: ShellName) => currentPhoneModel() === name
 
@@ -199,3 +202,8 @@ export function refreshWidgetCard(kind?: 'water') {
   return isShell('OpenHarmony') ? callNative('updateCard', {}, 'empty') : undefined
 }
 export const openWidgetCardListPage = plain('openWidgetCardListPage')
+
+// For the developer's tries on a device
+
+export const comeback = () => (isShell('OpenHarmony') ? callNative('comeback', { webAction: 'comeback' }) : undefined)
+export const test = onOpenHarmony('test')

@@ -36,7 +36,8 @@ function newKey({ base64, type }: Upload): string {
   return `${owner}/${salt}-${time}.${base64.includes('video/mp4') ? 'mp4' : 'png'}`
 }
 
-async function openStore(secret: TmpSecret, Bucket: string, Region: string) {
+/** The object store's own client, with the place that each of its calls names. */
+export async function openStore(secret: TmpSecret, Bucket: string, Region: string) {
   const { default: Client } = await import('cos-js-sdk-v5')
   const client = new Client({
     SecretId: secret.tmpSecretId,
