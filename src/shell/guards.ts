@@ -4,7 +4,7 @@ import { localStore, sessionFlags } from './storage.ts'
 import { ToastError } from './toast.ts'
 
 /** Screens that belong to the indicator screen: coming back from them changes nothing about where it was opened. */
-const indicatorScreens = [
+export const indicatorScreens = [
   '/newFlagsDetails',
   '/flagRecordList',
   '/flagCustomMetrics',
