@@ -1,5 +1,5 @@
 import { escapeHtml } from '@/domain/text.ts'
-import { getCurrentUserT } from './loginState.ts'
+import { getCurrentUserT, isRegistered } from './loginState.ts'
 import { $modalOverlay } from './modalOverlay.ts'
 import { noticeOf, planMoveIn } from './phone/accountEntries.ts'
 import type { MoveIn } from './phone/accountEntries.ts'
@@ -12,19 +12,27 @@ const patience = 700
 
 const question = { message: '是否同步日历到本设备?', confirmButtonText: '继续' }
 
-/** The calendar is asked for once on this device. */
+/** The login whose user has said no. */
+let refusal: string | null = null
+
+/** The calendar is asked for once on this device, and after a "no" once a login. */
 async function mayUseCalendar({ usesCalendar }: MoveIn): Promise<boolean> {
-  if (!usesCalendar) return false
+  const token = localStore.get('token')
+  if (!usesCalendar || refusal === token) return false
   if (localStore.get('isauth') === '1') return true
   const isWanted = await $modalOverlay.confirm(question).then(() => true, () => false)
+  if (!isWanted) refusal = token
   return isWanted
 }
 
+const pause = 60_000
+
 /** Lets the phone remind as the account's last one did, and names what it can't. */
-async function carryOut(plan: MoveIn, usesCalendar: boolean): Promise<void> {
+async function carryOut(plan: MoveIn, usesCalendar: boolean, isRetry = false): Promise<void> {
   const done = await plan.carryOut(usesCalendar)
   if (usesCalendar && !done.notInCalendar.length) localStore.set('isauth', '1')
-  const notice = noticeOf(done)
+  if (done.isUnread) window.setTimeout(() => void goOnMovingIn(true), pause)
+  const notice = done.isUnread && isRetry ? [] : noticeOf(done)
   if (notice.length) await $modalOverlay.alert(notice.map(escapeHtml).join('<br>'), '提醒已换到这台手机').catch(() => {})
 }
 
@@ -51,7 +59,8 @@ export async function afterLogin(): Promise<void> {
 }
 
 /** The application ended before it was done, or the reminders could not be read. */
-export async function goOnMovingIn(): Promise<void> {
+export async function goOnMovingIn(isRetry = false): Promise<void> {
+  if (!localStore.has('entriesToMake') || !isRegistered()) return
   const plan = await planMoveIn()
-  await carryOut(plan, await mayUseCalendar(plan))
+  await carryOut(plan, await mayUseCalendar(plan), isRetry)
 }

@@ -1,5 +1,4 @@
-import { accountId } from './loginState.ts'
-import { silenceAccount } from './phone/accountEntries.ts'
+import { silencePhone } from './phone/accountEntries.ts'
 import { hasShell } from './phone/phoneModel.ts'
 import * as nativeBridge from './phone/nativeBridge.ts'
 import { $routPush } from './router.ts'
@@ -19,7 +18,7 @@ function forgetAll(): void {
  * is gone for good, and all that is stored goes with it. Before it, `noteEarlier` (`phone/followRecords.ts`).
  */
 export async function leaveAccount({ isClosed = false } = {}): Promise<void> {
-  silenceAccount(accountId())
+  silencePhone()
   try {
     nativeBridge.logout()
   } catch (error) {

@@ -35,7 +35,7 @@ export function keepLogin({ data: reply, headers }: PostResponse<User>, { isSame
   if (!isSuccess(reply) || !token || token === 'undefined') return false
   const user = reply.data
   const isVisitor = user.accountSource === 3
-  const isNewHere = !isSamePerson && !sameId(user.id, localStore.known('accountInUse') ?? accountId())
+  const isNewHere = !sameId(user.id, localStore.known('accountInUse') ?? accountId())
   keepUser(user, { isSamePerson: Boolean(isSamePerson) })
   localStore.set('token', token)
   localStore.set('userName', user.userName ?? '')

@@ -3,6 +3,7 @@ import type { TzAdapter } from '@/domain/tzAdapter.ts'
 import { KeyedStore } from './keyedStore.ts'
 import type { HeldEntries, OpenChange } from './phone/entryNotes.ts'
 import type { PhoneModel } from './phone/phoneModel.ts'
+import type { Place } from './phone/phoneRequests.ts'
 
 /**
  * Everything that outlives a screen, in two stores: `localStore` outlives the run, `sessionFlags` ends with it.
@@ -168,6 +169,8 @@ export interface LocalRecords {
   /** what this phone has made for each record, and new entries of which nobody knows yet whether they are stored */
   heldEntries: HeldEntries[]
   openEntries: OpenChange[]
+  /** titles of the entries that the phone is making, by place: after a reload nobody learns their ids */
+  askedOfPhone: Partial<Record<Place, string[]>>
   /** reminders whose take times were being changed, see `takeTimeHistory.ts` */
   changedTakeTimes: { id: Id; since: number }[]
   /** a dose that is taken back only to be clocked in again with another amount */
@@ -296,7 +299,7 @@ export const stays = {
     'token', 'phone', 'loginCheckFlag', 'loginUser', 'noLoginId', 'accountInUse', 'headImgUrl', 'huaweiId', 'userList',
     'userAgent', 'phoneModel', 'updateVersion', 'loginTokenCount', 'isauth', 'isGuide', 'isDianZanPopUp', 'isSwitch',
     'miniRemind', 'miniRemindTime', 'voiceSet', 'statusColorMap', 'inviteResult',
-    'heldEntries', 'openEntries', 'entriesFollowedOn', 'entriesToMake',
+    'heldEntries', 'openEntries', 'askedOfPhone', 'entriesFollowedOn', 'entriesToMake',
     'homeSkin', 'homeTheme', 'homeAccent', 'homeAccentMap', 'homeDisplayMode', 'homeDark', 'homeClassicDark', 'homeDarkAuto',
     'homeDarkAutoRange', 'homeFoldClocked', 'putAside_', 'plantShowOnHomePage_', 'todayPlantClockIn_',
   ] satisfies (keyof LocalTexts | keyof LocalRecords | keyof LocalRecordsById)[],

@@ -1,9 +1,9 @@
-import { isYes, sameId } from '@/contract/core.ts'
+import { sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Drink } from '@/contract/drink.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { dayOfDate } from '@/domain/days.ts'
-import { isReminding, remindWaysOf } from '@/domain/remindPhone.ts'
+import { isReminding, remindsHere, remindWaysOf } from '@/domain/remindPhone.ts'
 import { $post, $read } from '../http.ts'
 import { accountId } from '../loginState.ts'
 import { now } from '../now.ts'
@@ -11,9 +11,12 @@ import { localStore } from '../storage.ts'
 import { tellScreens } from '../tellScreens.ts'
 import { replaceEntries } from './entries.ts'
 import type { Places } from './entries.ts'
-import { forgetAll, giveNotesTo, hasIds, heldEntries, heldFor, release } from './entryNotes.ts'
+import { forgetAll, giveNotesTo, hasIds, heldEntries, heldFor, note, release } from './entryNotes.ts'
 import type { HeldEntries } from './entryNotes.ts'
-import { currentPhoneModel, hasShell } from './phoneModel.ts'
+import { clearLostReminders } from './localReminders.ts'
+import { askNotificationPermission } from './notificationPermission.ts'
+import { hasShell } from './phoneModel.ts'
+import { idField } from './phoneRequests.ts'
 import type { Outcome, Place } from './phoneRequests.ts'
 import { savedBy } from './storeIds.ts'
 import { remindEntries, waterEntries } from './wantedEntries.ts'
@@ -24,15 +27,16 @@ import type { WantedEntries } from './wantedEntries.ts'
  * as any appointment does.
  */
 
-const nameOf = ({ kind, marks }: HeldEntries) => (kind === 'drink' ? '喝水提醒' : String(marks?.medicineName ?? ''))
+const waterName = '喝水提醒'
+const nameOf = ({ kind, marks }: HeldEntries) => (kind === 'drink' ? waterName : String(marks?.medicineName ?? ''))
 const eachOnce = (names: string[]) => [...new Set(names.filter(Boolean))]
 
 /**
- * Removes all that the phone holds of an account's reminders and water, also what was never settled: later nobody could.
- * Returns the names. `isKept`: belongs to somebody else by now.
+ * Removes all that this phone holds of reminders and water, also what was never settled: later nobody could. Returns the
+ * names. `isKept`: belongs to whoever uses the phone from now on.
  */
-export function silenceAccount(account: Id | null, isKept = (_held: HeldEntries): boolean => false): string[] {
-  const gone = forgetAll((held) => held.kind !== 'consultation' && sameId(held.account, account) && !isKept(held))
+export function silencePhone(isKept = (_held: HeldEntries): boolean => false): string[] {
+  const gone = forgetAll((held) => held.kind !== 'consultation' && !isKept(held))
   release(...gone)
   return eachOnce(gone.filter(hasIds).map(nameOf))
 }
@@ -45,7 +49,7 @@ export interface MoveIn {
 }
 
 export interface MovedIn {
-  /** the reminders could not be read: the next start tries again */
+  /** the reminders could not be read */
   isUnread: boolean
   /** reminders of the account before, which are silent now */
   silenced: string[]
@@ -53,53 +57,65 @@ export interface MovedIn {
   alarms: string[]
   noPermission: string[]
   notInCalendar: string[]
+  /** The phone was asked for them before, and the page ended before the answer. Nobody can remove what it has made then. */
+  maybeTwice: string[]
 }
 
-const nothing: MovedIn = { isUnread: false, silenced: [], alarms: [], noPermission: [], notInCalendar: [] }
+const nothing: MovedIn = { isUnread: false, silenced: [], alarms: [], noPermission: [], notInCalendar: [], maybeTwice: [] }
 
 /** A phone that knows the account already has its entries: making them again would remind of each dose twice. */
 export async function planMoveIn(): Promise<MoveIn> {
-  if (localStore.get('entriesToMake') !== 'Y') {
+  if (!localStore.has('entriesToMake') || !hasShell()) {
     giveNotesTo(accountId(), ({ kind }) => kind !== 'consultation')
+    localStore.remove('entriesToMake')
     return { usesCalendar: false, carryOut: async () => nothing }
   }
+  const lost = localStore.readJson('askedOfPhone') ?? {}
+  const today = dayOfDate(now())
   const quiet = { skipBizToast: true }
   const [reminds, drink] = await Promise.all([
-    $read('/remind/getRemindList1', { isOneself: 1 }, quiet),
-    $read('/drink/getDrinkInfo', { clockDate: dayOfDate(now()) }, quiet),
+    $read('/remind/getRemindList1', {}, quiet),
+    $read('/drink/getDrinkInfo', { clockDate: today }, quiet),
   ])
-  const own = (reminds ?? []).filter((remind) => !isYes(remind.isShare) && isReminding(remind, dayOfDate(now())))
-  const fresh = own.filter((remind) => !isTakenOver(remind))
-  const inPhone = fresh.filter(({ localhostId }) => localhostId)
-  const inCalendar = fresh.filter((remind) => remind.calendarId && remindEntries(remind).calendar)
-  const isWaterInCalendar = Boolean(drink && waterEntries(drink).calendar)
+  // A child's ring in the phone of whoever looks after him.
+  const own = (reminds ?? []).filter((remind) => remindsHere(remind, accountId()) && isReminding(remind, today))
+  const inPhone = own.filter((remind) => isMissing(remind, 'local'))
+  const inCalendar = own.filter((remind) => isMissing(remind, 'calendar') && remindEntries(remind).calendar)
+  const water = drink && waterEntries(drink)
+  const isWaterMissing = Boolean(water?.calendar && !isHeld('drink', water.id, 'calendar'))
 
   return {
-    usesCalendar: hasShell() && (inCalendar.length > 0 || isWaterInCalendar),
+    usesCalendar: inCalendar.length > 0 || isWaterMissing,
     carryOut: async (mayUseCalendar) => {
-      const silenced = silenceOthers(own)
-      const [localPlaces, calendarPlaces, water] = await Promise.all([
+      const silenced = silenceOthers(reminds, drink)
+      const { local, calendar: maybeTwice = [] } = lost
+      if (local) await clearLostReminders((title) => local.includes(title))
+
+      const pushed = own.filter((remind) => remindWaysOf(remind).includes('3'))
+      const isWaterPushed = Boolean(water?.madeFor && drink?.remindWay?.split(';').includes('3'))
+      const [permission, localPlaces, calendarPlaces, waterPlaces] = await Promise.all([
+        pushed.length || isWaterPushed ? askNotificationPermission() : 'allowed',
         // Where the phone takes none, the stored ids go, and the server reminds in its place.
         makeEntries(inPhone, 'local'),
         mayUseCalendar ? makeEntries(inCalendar, 'calendar') : [],
         drink ? makeWaterEntries(drink, mayUseCalendar) : undefined,
       ])
+      if (!mayUseCalendar) leaveCalendarAlone(own, drink)
       const isUnread = !reminds || drink === undefined
       if (!isUnread) localStore.remove('entriesToMake')
       tellScreens('reminders')
-      const waterName = '喝水提醒'
+
+      const isForbidden = [permission, waterPlaces?.local, ...localPlaces].some((answer) => answer === 'denied' || answer === 'noPermission')
       return {
         isUnread,
         silenced,
         alarms: namesOf(own.filter((remind) => remindWaysOf(remind).includes('1'))),
-        noPermission: [
-          ...namesOf(inPhone.filter((_, at) => localPlaces[at] === 'noPermission')),
-          ...(water?.local === 'noPermission' ? [waterName] : []),
-        ],
+        noPermission: isForbidden ? [...namesOf(pushed), ...(isWaterPushed ? [waterName] : [])] : [],
         notInCalendar: [
           ...namesOf(inCalendar.filter((_, at) => calendarPlaces[at] !== 'made')),
-          ...(isWaterInCalendar && water && water.calendar !== 'made' ? [waterName] : []),
+          ...(isWaterMissing && waterPlaces?.calendar !== 'made' ? [waterName] : []),
         ],
+        maybeTwice: eachOnce(maybeTwice),
       }
     },
   }
@@ -107,27 +123,38 @@ export async function planMoveIn(): Promise<MoveIn> {
 
 const namesOf = (reminds: Remind[]) => eachOnce(reminds.map(({ medicineName }) => medicineName))
 
+/** The record names entries in a place where this phone has none. The last account's may have come along, as a visitor's do. */
+const isMissing = (remind: Remind, place: Place): boolean =>
+  Boolean(remind[idField[place]]) && !isHeld('remind', remind.id, place)
+
+const isHeld = (kind: HeldEntries['kind'], id: Id | undefined, place: Place): boolean =>
+  heldEntries().some((held) => held.kind === kind && sameId(held.id, id) && held[idField[place]])
+
 /** What became of each. An answer that could not be stored is settled later. */
 async function makeEntries(reminds: Remind[], only: Place): Promise<(Outcome | undefined)[]> {
   const { places } = await replaceEntries(reminds.map((remind) => remindEntries(remind, { only })))
   return places.map((place) => place[only])
 }
 
-/** The last account's reminders may have come along, as a visitor's do. */
-const isTakenOver = (remind: Remind) => heldEntries().some(({ kind, id }) => kind === 'remind' && sameId(id, remind.id))
-
-function silenceOthers(own: Remind[]): string[] {
-  const isOwn = ({ kind, id }: HeldEntries) => kind === 'remind' && own.some((remind) => sameId(remind.id, id))
+/** What could not be read stays until it can: it may be the new account's as well. */
+function silenceOthers(reminds: Remind[] | undefined, drink: Drink | null | undefined): string[] {
+  const records = { remind: reminds, drink: drink === undefined ? undefined : [drink], consultation: [] }
+  const isOwn = ({ kind, id }: HeldEntries) => Boolean(records[kind]?.some((record) => sameId(record?.id, id)))
   giveNotesTo(accountId(), isOwn)
-  const others = new Set(heldEntries().map(({ account }) => account).filter((account) => !sameId(account, accountId())))
-  return eachOnce([...others].flatMap((account) => silenceAccount(account, isOwn)))
+  return silencePhone((held) => !records[held.kind] || sameId(held.account, accountId()))
+}
+
+/** What follows the records every day would else fill it. */
+function leaveCalendarAlone(reminds: Remind[], drink: Drink | null | undefined): void {
+  const isOwn = ({ kind, id }: HeldEntries) => (kind === 'drink' ? [drink] : kind === 'remind' ? reminds : []).some((record) => sameId(record?.id, id))
+  for (const held of heldEntries()) if (isOwn(held) && !held.calendarId) note({ ...held, withoutCalendar: true })
 }
 
 /** Undefined: there was nothing to do. */
 async function makeWaterEntries(drink: Drink, mayUseCalendar: boolean): Promise<Places | undefined> {
   const wanted = waterEntries(drink)
   const held = heldFor(wanted)
-  if ((held && hasIds(held)) || (!wanted.local && !wanted.calendar)) return undefined
+  if ((held && hasIds(held)) || !(wanted.local || wanted.calendar || drink.localhostId)) return undefined
   const entries: WantedEntries = mayUseCalendar ? wanted : { ...wanted, calendar: undefined, only: 'local' }
   const { clockList: _cups, ...settings } = drink as Drink & { clockList?: unknown }
   const { places } = await replaceEntries([entries], {
@@ -137,14 +164,14 @@ async function makeWaterEntries(drink: Drink, mayUseCalendar: boolean): Promise<
 }
 
 /** The words of a notice that has to be closed; empty when the phone reminds of everything. */
-export function noticeOf({ isUnread, silenced, alarms, noPermission, notInCalendar }: MovedIn): string[] {
-  const phone = currentPhoneModel() === 'unKnow' ? '' : '这台手机'
+export function noticeOf({ isUnread, silenced, alarms, noPermission, notInCalendar, maybeTwice }: MovedIn): string[] {
   const line = (names: string[], text: string) => (names.length ? `${text}：${names.join('、')}` : '')
   return [
-    isUnread ? `没能读取全部提醒，${phone}可能还不会响。下次打开时会再试` : '',
+    isUnread ? '没能读取全部提醒，这台手机可能还不会响，稍后会自动再试' : '',
     line(alarms, '系统闹钟不会跟着账号走，请重新设置'),
-    line(noPermission, '没有通知权限，到时间不会响'),
+    line(noPermission, '没有通知权限，应用不会提醒，请在手机设置里允许通知'),
     line(notInCalendar, '没有写入日历'),
+    line(maybeTwice, '日历里可能有重复的提醒，请在手机日历里删除多余的'),
     line(silenced, '原来账号的提醒已从这台手机移除'),
   ].filter(Boolean)
 }

@@ -20,6 +20,8 @@ export interface HeldEntries extends NativeIds, Pick<Holder, 'kind' | 'id' | 'ma
   madeFor: string
   /** what the local reminders were made from, to make them again */
   local?: LocalReminderPayload
+  /** the user wants none in this phone's calendar, whatever the record says */
+  withoutCalendar?: boolean
   /** the day on which the record was first missing from the list */
   missedOn?: string
 }

@@ -21,7 +21,8 @@ import type { Holder, WantedEntries } from './wantedEntries.ts'
  */
 export async function followRecords(reminds: Remind[]): Promise<void> {
   const today = dayOfDate(now())
-  if (localStore.get('entriesFollowedOn') === today) return
+  // After a login the phone first takes over what it is to remind of.
+  if (localStore.get('entriesFollowedOn') === today || localStore.has('entriesToMake')) return
   const isFirst = !localStore.has('entriesFollowedOn')
   if (isFirst) noteEarlierEntries(reminds)
   localStore.set('entriesFollowedOn', today)
@@ -38,7 +39,7 @@ export async function followRecords(reminds: Remind[]): Promise<void> {
     if (entries.id === undefined) note({ ...entries, id: remind.id })
     // A record that came without its take times says nothing about them.
     if (!remind.takeTime) return []
-    return [{ entries, wanted: remindEntries(remind, isSilenced ? { isLocal: false } : {}) }]
+    return [{ entries, wanted: asAllowed(remindEntries(remind, isSilenced ? { isLocal: false } : {}), entries) }]
   })
   const isWanted = ({ wanted }: (typeof held)[number]) => Boolean(wanted.calendar || wanted.local)
   const over = held.filter((each) => !isWanted(each) && hasIds(each.entries))
@@ -54,21 +55,27 @@ export async function followRecords(reminds: Remind[]): Promise<void> {
 const isUpToDate = (wanted: WantedEntries, { calendarId, localhostId, madeFor }: HeldEntries): boolean =>
   Boolean(wanted.calendar) === Boolean(calendarId) && Boolean(wanted.local) === Boolean(localhostId) && wanted.madeFor === madeFor
 
+const asAllowed = (wanted: WantedEntries, { withoutCalendar }: HeldEntries): WantedEntries =>
+  withoutCalendar ? { ...wanted, calendar: undefined, only: 'local' } : wanted
+
 const readDrink = () => $read('/drink/getDrinkInfo', { clockDate: dayOfDate(now()) }, { skipBizToast: true })
 const heldWater = (drink: Drink) => heldEntries().find(({ kind, id }) => kind === 'drink' && sameId(id, drink.id))
 
-function isOutdated(drink: Drink): boolean {
+/** Undefined: the phone has what it is to have. */
+function waterToMake(drink: Drink): WantedEntries | undefined {
   const held = heldWater(drink)
-  return held !== undefined && hasIds(held) && !isUpToDate(waterEntries(drink), held)
+  if (!held || !hasIds(held) || localStore.has('entriesToMake')) return undefined
+  const wanted = asAllowed(waterEntries(drink), held)
+  return isUpToDate(wanted, held) ? undefined : wanted
 }
 
 /** What this phone holds of the water settings follows them as well, each time they are read. */
 export async function followWater(known: Drink): Promise<void> {
-  if (!isOutdated(known)) return
+  if (!waterToMake(known)) return
   // The whole record is written: what was known may be older than a save that has just ended.
   const drink = await readDrink()
-  if (!drink || !isOutdated(drink)) return
-  const wanted = waterEntries(drink)
+  const wanted = drink && waterToMake(drink)
+  if (!wanted) return
   if (!wanted.calendar && !wanted.local) return removeEntries([wanted])
   const { clockList: _cups, ...settings } = drink
   await replaceEntries([wanted], { save: ([ids]) => savedBy($post('/drink/updateDrink', { ...settings, ...ids, id: drink.id })) })

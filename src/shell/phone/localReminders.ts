@@ -75,11 +75,18 @@ export async function clearHarmonyLocalByMedicine(medicineName: string): Promise
   const name = medicineName.trim()
   if (!name || !['HOM', 'OpenHarmony'].includes(currentPhoneModel() ?? '')) return
   const reminds = await $read('/remind/getRemindList1', {}, { skipBizToast: true })
+  if (reminds) await clearLostReminders((title) => medicineIn(title) === name, reminds)
+}
+
+/** The medicine of a local reminder. */
+const medicineIn = (title: string): string | undefined => /^(.*):/s.exec(title)?.[1]?.trim()
+
+/** Removes what the phone has made without anybody knowing of it. `known`: records whose ids are this phone's. */
+export async function clearLostReminders(isWanted: (title: string) => boolean, known: Remind[] = []): Promise<void> {
   const list = await listLocalReminders()
-  if (!reminds || !list) return
-  const held = new Set([...reminds, ...heldEntries(), ...entriesInDoubt()].flatMap(({ localhostId }) => splitIds(localhostId)))
-  const ids = list
-    .filter(({ title }) => /^(.*):/s.exec(title ?? '')?.[1]?.trim() === name)
+  const held = new Set([...known, ...heldEntries(), ...entriesInDoubt()].flatMap(({ localhostId }) => splitIds(localhostId)))
+  const ids = (list ?? [])
+    .filter(({ title }) => isWanted(title ?? ''))
     .map(({ reminderId, id }) => String(reminderId || id || ''))
     .filter((id) => id && id !== '-1' && !held.has(id))
   removeFromPhone({ calendarId: '', localhostId: ids.join() })

@@ -30,6 +30,7 @@ export function startDraft(wanted: WantedEntries, isOfIdsOnly: boolean): Draft {
     // Old entries in the calendar stay until there are new ones.
     calendarId: wanted.calendar || !isTouched(wanted, 'calendar') ? old.calendarId : '',
     ...(!isTouched(wanted, 'local') && { localhostId: old.localhostId, local: old.local }),
+    ...(wanted.only === 'local' && { withoutCalendar: old.withoutCalendar }),
     madeFor: wanted.only && hasIds(old) ? old.madeFor : wanted.madeFor,
   }
   const change: OpenChange = { key: `${Date.now()} ${Math.random()}`, since: Date.now(), looks: 0, old, next, isOfIdsOnly }

@@ -8,6 +8,7 @@ import type {
 import { AnswerQueue } from './answerQueue.ts'
 import type { Settle } from './answerQueue.ts'
 import { attempt, isBridgeRemindPayload, readCreationAnswer } from './nativeAnswers.ts'
+import { localStore } from '../storage.ts'
 import * as nativeBridge from './nativeBridge.ts'
 import { installCallback } from './nativeCallbacks.ts'
 import { currentPhoneModel } from './phoneModel.ts'
@@ -92,10 +93,18 @@ const idsOf = (place: Place, entries: CreatedEntry[]) => madeOf(place, entries).
 /** Asks the phone to make entries, when it has answered every request before. */
 export function askPhone<Name extends Place>(name: Name, payload: Payloads[Name]): Promise<PhoneAnswer> {
   const place = places[name] as PlaceSpec<Payloads[Name]>
-  const answer = place.latest.then(() => ask(name, () => place.send(payload)))
+  const entries = 'calendarData' in payload ? payload.calendarData : payload.data
+  const answer = place.latest.then(async () => {
+    noteAsked(name, entries?.map(({ title = '' }) => title))
+    return ask(name, () => place.send(payload)).finally(() => noteAsked(name))
+  })
   place.latest = answer
   return answer
 }
+
+/** Should the page end before the answer. */
+const noteAsked = (name: Place, titles?: string[]): void =>
+  localStore.writeJson('askedOfPhone', { ...localStore.readJson('askedOfPhone'), [name]: titles })
 
 const answerLimit = 15_000
 /** OpenHarmony says at once that an answer will follow: it is near. */

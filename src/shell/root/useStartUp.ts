@@ -2,7 +2,6 @@ import { onMounted } from 'vue'
 import { h5Version } from '@/settings.ts'
 import { framePainted } from '../framePainted.ts'
 import { today } from '../now.ts'
-import { isRegistered } from '../loginState.ts'
 import * as nativeBridge from '../phone/nativeBridge.ts'
 import { installCallback } from '../phone/nativeCallbacks.ts'
 import { currentPhoneModel } from '../phone/phoneModel.ts'
@@ -69,7 +68,7 @@ function tellWebVersion(): void {
 async function settleOpenChanges(): Promise<void> {
   await loginDecided()
   if (localStore.has('openEntries')) await (await import('../phone/settleEntries.ts')).settleEntries()
-  if (localStore.has('entriesToMake') && isRegistered()) await (await import('../afterLogin.ts')).goOnMovingIn()
+  if (localStore.has('entriesToMake')) await (await import('../afterLogin.ts')).goOnMovingIn()
   if (localStore.has('changedTakeTimes')) await (await import('../takeTimeHistory.ts')).settleTakeTimes()
 }
 
