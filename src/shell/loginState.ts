@@ -2,10 +2,11 @@ import { isSuccess, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { User } from '@/contract/user.ts'
 import { enterAccount } from './enterAccount.ts'
-import { $read } from './http.ts'
+import { $get, $read } from './http.ts'
 import type { PostResponse } from './http.ts'
 import * as nativeBridge from './phone/nativeBridge.ts'
 import { localStore, sessionFlags } from './storage.ts'
+import { getUploadErrorLog } from './usage.ts'
 
 /**
  * What this device knows of the account in use. A visitor has `noLoginId`; a registered account has `loginUser`,
@@ -66,11 +67,13 @@ export function keepUser(user: User, change?: { isSamePerson: boolean }): void {
 /** Reads the account from the backend and keeps it. A refusal or a failure changes nothing. */
 export async function getCurrentUserT(change?: { isSamePerson: boolean }): Promise<User | undefined> {
   const token = localStore.get('token')
-  const user = await $read('/remind/getCurrentUserT')
+  const reply = await $get('/remind/getCurrentUserT').catch(() => undefined)
   // The answer is about the account that asked.
-  if (!user || localStore.get('token') !== token) return undefined
-  keepUser(user, change)
-  return user
+  if (!reply || localStore.get('token') !== token) return undefined
+  if (!isSuccess(reply)) return void getUploadErrorLog(reply)
+  if (!reply.data) return undefined
+  keepUser(reply.data, change)
+  return reply.data
 }
 
 /** The number by which other people find the account: the home screen keeps it, and it may not have been shown yet. */

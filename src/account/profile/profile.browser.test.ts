@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { $read } from '@/shell/http.ts'
+import { localStore } from '@/shell/storage.ts'
+import { failNext, lastSmsCode, signInRegistered } from '../../../tests/setup/account.ts'
+import { openScreen } from '../../../tests/setup/openScreen.ts'
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
+
+test('name and birthday are changed one by one, and a refused name stays typed', async () => {
+  await signInRegistered()
+  await openScreen('/accountDetails')
+  await page.getByText('请设置').click()
+  await button('确定').click()
+  await expect.element(page.getByText('1990-01-01')).toBeVisible()
+  await button(/^昵称/).click()
+  await page.getByPlaceholder('请输入昵称').fill('小安')
+  await failNext('/remind/modifyUserSculpture', { code: 401, msg: '昵称不可用' })
+  await button('保存').click()
+  await expect.element(page.getByText('昵称不可用')).toBeVisible()
+  await button('保存').click()
+  await expect.element(page.getByRole('heading', { name: '小安' })).toBeVisible()
+  expect(await $read('/remind/getCurrentUserT')).toMatchObject({ userName: '小安', birthday: expect.stringContaining('1990-01-01') })
+})
+
+test('another phone number needs the code that was sent to it; a wrong code is emptied, the number is not', async () => {
+  await signInRegistered()
+  const phone = `137${String(Date.now()).slice(-8)}`
+  await openScreen('/accountDetails')
+  await button(/^手机号/).click()
+  await page.getByPlaceholder('输入新手机号').fill(phone)
+  await button('发送验证码').click()
+  await expect.element(page.getByRole('timer')).toBeVisible()
+  const code = page.getByPlaceholder('输入验证码')
+  await code.fill('1')
+  await button('确认').click()
+  await expect.element(code).toHaveValue('')
+  await expect.element(page.getByPlaceholder('输入新手机号')).toHaveValue(phone)
+  await code.fill((await lastSmsCode(phone))!)
+  await button('确认').click()
+  await expect.element(page.getByText(`${phone.slice(0, 3)}****${phone.slice(7)}`, { exact: true })).toBeVisible()
+  expect(localStore.get('phone')).toBe(phone)
+})
