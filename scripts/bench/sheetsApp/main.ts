@@ -2,6 +2,8 @@ import { createApp, h, ref, shallowRef } from 'vue'
 import type { Component } from 'vue'
 import { installDirectives } from '@/shell/directives/index.ts'
 import { router } from '@/shell/router.ts'
+import type { Remind } from '@/contract/remind.ts'
+import { monthDays, remindStatuses } from '@/domain/monthStatus.ts'
 import { medicineCategoryLists } from '@/widgets/medicine/medicineCategoryLists.ts'
 import '@/shell/base.css'
 
@@ -32,6 +34,17 @@ const plant = {
   stages: Array.from({ length: 5 }, () => ''), clockCount: 5,
 }
 
+const colours = { colours: ref({}), lookOf: () => ({ background: '#e2fbd3' }), isPreset: () => false }
+const reminds = medicines.map((each) => ({ ...each, takeTime: '08:00;12:00;18:00;22:00', dose: '1', remindTime: '2025-01-06' }) as unknown as Remind)
+const healthMonth = {
+  month: ref('2025-05'),
+  reminds: shallowRef(reminds),
+  statuses: shallowRef(reminds.map((remind) => remindStatuses(remind, monthDays('2025-05')))),
+  medicines: { data: reminds },
+  visits: {},
+  visitsByDay: ref(new Map()),
+}
+
 const components = import.meta.glob<{ default: Component }>([
   '../../../src/widgets/**/*.vue',
   '../../../src/*/sheets/*.vue',
@@ -42,6 +55,8 @@ const components = import.meta.glob<{ default: Component }>([
   '../../../src/home/dialogs/*.vue',
   '../../../src/home/schedule/FilterSheet.vue',
   '../../../src/explore/plants/PlantSheet.vue',
+  '../../../src/indicators/calendar/{CardManager,DisplaySettings}.vue',
+  '../../../src/indicators/calendar/detail/*.vue',
 ])
 
 /** Sheets whose first frame is measured, by their files under src, with the properties that a screen gives them. */
@@ -93,6 +108,10 @@ const sheets: Record<string, object> = {
   'medicineChest/home/SupplementDialog': { visible: true, medicine },
   'medicineChest/home/SuggestMedicinePopup': { visible: true, advice: [{ categoryName: '退烧止疼' }] },
   'medicineChest/home/CategoryManager': { visible: true, categories: { manageRows: () => categoryRows } },
+  'indicators/calendar/CardManager': { visible: true, cards: categoryRows.map(({ value, label }) => ({ key: value, name: label, visible: true, locked: false })) },
+  'indicators/calendar/DisplaySettings': { visible: true, colours },
+  'indicators/calendar/detail/MonthMedicineDetail': { visible: true, healthMonth, chosenDay: '2025-05-17', today: '2025-05-31', colours },
+  'indicators/calendar/detail/DaySheet': { day: '2025-05-17', healthMonth, today: '2025-05-31', lookOf: colours.lookOf },
 }
 
 const open = shallowRef<[Component, object]>()

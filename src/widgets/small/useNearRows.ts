@@ -22,7 +22,7 @@ export function useNearRows<Row>(
     ([element, drawn, length], _before, onCleanup) => {
       if (!element || drawn >= length) return
       const observer = new IntersectionObserver(([entry]) => entry?.isIntersecting && (count.value += perStep), {
-        root: element.closest('.scrolls, .screen'),
+        root: element.closest('.scrolls, .sheet-content, .screen'),
         rootMargin: distance,
       })
       observer.observe(element)

@@ -20,25 +20,34 @@ export interface BarDay {
 
 export interface Segment {
   remind: Remind
-  name: string
+  /** of the reminder among all */
+  order: number
   /** first and last column, Monday 0 */
   start: number
   end: number
-  statusDays: BarDay[]
   /** the run goes on in the week before, or after */
   contPrev: boolean
   contNext: boolean
   /** from 0, the upper one */
   lane: number
+}
+
+/** A bar as it is drawn: most of two hundred reminders never are. */
+export interface Bar extends Segment {
+  name: string
+  statusDays: BarDay[]
   /** in words, for screen readers */
   description: string
 }
 
-export interface BarWeek {
+export interface Week {
   /** its Monday */
   key: string
   /** seven days; undefined outside the month */
   days: (string | undefined)[]
+}
+
+export interface BarWeek extends Week {
   segments: Segment[]
   laneCount: number
   /** reminders with a bar below the lanes that show at once */
@@ -62,56 +71,64 @@ export function displayName({ medicineName, nickName }: Remind, reminds: readonl
   return `${medicineName || '用药'}${isShared && nickName ? ` · ${nickName}` : ''}`
 }
 
-/** `statuses`: of each reminder on the days of the month, as `remindStatuses` works them out. */
-export function medicineLaneLayout(
-  month: string,
+/** The weeks of a month "YYYY-MM". */
+export function monthWeeks(month: string): Week[] {
+  const dates = monthDays(month)
+  const offset = (weekdayOf(dates[0]!) + 6) % 7
+  return Array.from({ length: Math.ceil((offset + dates.length) / 7) }, (_, row) => {
+    const first = row * 7 - offset
+    return { key: addDays(dates[0]!, first), days: Array.from({ length: 7 }, (_, column) => dates[first + column]) }
+  })
+}
+
+const placeOf = (day: string) => Number(day.slice(8)) - 1
+
+/** The bars of one week. `statuses`: of each reminder on the days of the month, as `remindStatuses` works them out. */
+export function medicineLaneLayout(week: Week, reminds: readonly Remind[], statuses: readonly (readonly RemindStatus[])[]): BarWeek {
+  const isDue = (order: number, place: number) => statuses[order]?.[place] !== undefined
+  const segments = reminds.flatMap((remind, order) => {
+    const runs: Segment[] = []
+    week.days.forEach((day, column) => {
+      if (!day || !isDue(order, placeOf(day))) return
+      const run = runs.at(-1)
+      const contNext = column === 6 && isDue(order, placeOf(day) + 1)
+      if (run?.end === column - 1) {
+        Object.assign(run, { end: column, contNext })
+      } else {
+        const contPrev = column === 0 && isDue(order, placeOf(day) - 1)
+        runs.push({ remind, order, start: column, end: column, contPrev, contNext, lane: 0 })
+      }
+    })
+    return runs
+  })
+
+  // They come by reminder, and keep that order among those that begin together.
+  segments.sort((a, b) => a.start - b.start)
+  /** last column in use, by lane */
+  const lanes: number[] = []
+  for (const segment of segments) {
+    const free = lanes.findIndex((end) => end < segment.start)
+    segment.lane = free < 0 ? lanes.length : free
+    lanes[segment.lane] = segment.end
+  }
+  const hidden = segments.filter(({ lane }) => lane >= foldedLanes)
+  return { ...week, segments, laneCount: lanes.length, hiddenCount: new Set(hidden.map(({ order }) => order)).size }
+}
+
+/** The bars of a week in its first `lanes` lanes. */
+export function barsOf(
+  { days, segments }: BarWeek,
+  lanes: number,
   reminds: readonly Remind[],
   statuses: readonly (readonly RemindStatus[])[],
   today: string,
-): BarWeek[] {
-  const dates = monthDays(month)
-  const offset = (weekdayOf(dates[0]!) + 6) % 7
-  const names = reminds.map((remind) => displayName(remind, reminds))
-  const isDue = (order: number, place: number) => statuses[order]?.[place] !== undefined
-
-  return Array.from({ length: Math.ceil((offset + dates.length) / 7) }, (_, row) => {
-    const first = row * 7 - offset
-    const days = Array.from({ length: 7 }, (_, column) => dates[first + column])
-    const segments = reminds.flatMap((remind, order) => {
-      const runs: Segment[] = []
-      days.forEach((day, column) => {
-        const place = first + column
-        if (!day || !isDue(order, place)) return
-        const bar = barDay(day, statuses[order]![place], today)
-        const run = runs.at(-1)
-        const contNext = column === 6 && isDue(order, place + 1)
-        if (run?.end === column - 1) {
-          run.statusDays.push(bar)
-          Object.assign(run, { end: column, contNext })
-        } else {
-          const contPrev = column === 0 && isDue(order, place - 1)
-          runs.push({ remind, name: names[order]!, start: column, end: column, statusDays: [bar], contPrev, contNext, lane: 0, description: '' })
-        }
-      })
-      return runs
+): Bar[] {
+  return segments
+    .filter(({ lane }) => lane < lanes)
+    .map((segment) => {
+      const name = displayName(segment.remind, reminds)
+      const own = days.slice(segment.start, segment.end + 1) as string[]
+      const statusDays = own.map((day) => barDay(day, statuses[segment.order]![placeOf(day)], today))
+      return { ...segment, name, statusDays, description: [name, ...statusDays.map(({ key, label }) => `${key} ${label}`)].join('，') }
     })
-
-    // They come by reminder, and keep that order among those that begin together.
-    segments.sort((a, b) => a.start - b.start)
-    /** last column in use, by lane */
-    const lanes: number[] = []
-    for (const segment of segments) {
-      const free = lanes.findIndex((end) => end < segment.start)
-      segment.lane = free < 0 ? lanes.length : free
-      lanes[segment.lane] = segment.end
-      segment.description = [segment.name, ...segment.statusDays.map(({ key, label }) => `${key} ${label}`)].join('，')
-    }
-    return {
-      key: addDays(dates[0]!, first),
-      days,
-      segments,
-      laneCount: lanes.length,
-      hiddenCount: new Set(segments.filter(({ lane }) => lane >= foldedLanes).map(({ remind }) => remind.id)).size,
-    }
-  })
 }
