@@ -53,13 +53,16 @@ export function templatesOf(db: Db, userId: number): Qualitative[] {
   return [...presets, ...db.rows(templates).filter(({ createBy }) => createBy === userId)]
 }
 
-/** A user's name and units of a template. */
+/** A user's name and units of a template; of his own, the names of its fields as well. */
 export function changeTemplate(db: Db, userId: number, template: Qualitative, name: string, fields: readonly FieldRow[]): void {
   const units = Object.fromEntries(fields.filter(({ tagId }) => !tagId).map(({ id, unit = '' }) => [id, unit]))
   const own = db.find(templates, template.id)
   if (own) {
     own.name = name
-    for (const field of own.fieldList) field.unit = units[field.id] ?? field.unit
+    for (const field of own.fieldList) {
+      field.unit = units[field.id] ?? field.unit
+      field.fieldName = fields.find(({ id }) => Number(id) === field.id)?.fieldName || field.fieldName
+    }
     return
   }
   db.remove(templateChanges, (row) => row.userId === userId && row.qualitativeId === template.id)

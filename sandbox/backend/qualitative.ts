@@ -1,9 +1,12 @@
-import type { QualitativeEndpoints } from '../../src/contract/qualitative.ts'
+import type { FieldRow, QualitativeEndpoints, QualitativeField } from '../../src/contract/qualitative.ts'
 import { caseFlags } from './caseStore.ts'
 import { handlers, known, Refusal } from './define.ts'
 import {
   addFlag, addValues, changeTemplate, flagFor, flags, flagsOf, flagValues, templates, templatesOf, toFlag, toGoals,
 } from './flagStore.ts'
+
+const isRenamed = (field: QualitativeField, { unit = field.unit, fieldName = field.fieldName }: Partial<FieldRow>) =>
+  unit !== field.unit || fieldName !== field.fieldName
 
 export default handlers<QualitativeEndpoints>({
   'GET /qualitative/getQualitativeList': ({ db, user }) => templatesOf(db, user.id),
@@ -22,7 +25,7 @@ export default handlers<QualitativeEndpoints>({
       template.fieldList = rows.map(({ fieldName = '', unit = '', target = '', fluctuation = 0 }, index) => ({
         id: templateId * 10 + index, fieldName, unit, target, fluctuation,
       }))
-    } else if (rows.some(({ id, unit }) => template!.fieldList.some((field) => field.id === Number(id) && unit !== undefined && unit !== field.unit))) {
+    } else if (rows.some((row) => template!.fieldList.some((field) => field.id === Number(row.id) && isRenamed(field, row)))) {
       changeTemplate(db, user.id, template, template.name, rows.map((row) => ({ ...row, id: row.id! })))
     }
     const { fieldList } = template

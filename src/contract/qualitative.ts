@@ -22,6 +22,8 @@ export interface FlagRecord {
 /** One measured field of a template. */
 export interface QualitativeField {
   id: number
+  /** "admin": it comes with the application */
+  createBy?: Id
   /** may carry a note in brackets, dropped where it serves as a label */
   fieldName: string
   /** empty or "单位": none */

@@ -78,7 +78,8 @@ function said(problem: string): false {
   return false
 }
 
-function withoutParts({ qualitative: _template, ...flag }: Flag) {
+/** What of an indicator `updateFlag` takes back. */
+export function withoutParts({ qualitative: _template, ...flag }: Flag) {
   const { fieldList: _fields, typeName: _type, ...own } = flag as typeof flag & { fieldList?: unknown; typeName?: unknown }
   return own
 }

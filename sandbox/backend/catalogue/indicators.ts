@@ -20,7 +20,7 @@ function preset(
     type,
     createBy: 'admin',
     qualitativeType: 2,
-    fieldList: fields.map(([fieldId, fieldName, range]) => ({ id: fieldId, fieldName, unit, ...centred(range) })),
+    fieldList: fields.map(([fieldId, fieldName, range]) => ({ id: fieldId, createBy: 'admin', fieldName, unit, ...centred(range) })),
     tagList: tags.map(([tagId, tagName, range]) => ({ id: tagId, tagName, ...(range && centred(range)) })),
   }
 }

@@ -43,7 +43,7 @@ onOtherPerson(async () => {
  * Forms that are built anew on each visit, but for one: an expired login comes over them, and every login ends on the home
  * screen. What the user had begun to fill in waits until he opens the form again for the same records.
  */
-const forms = ['addVirtualMedicine', 'flagCustomMetrics', 'editFlagValues']
+const forms = ['addVirtualMedicine', 'flagCustomMetrics', 'editFlagValues', 'addFlag01', 'editFlag']
 const subjectOf = ({ path, query: { id, caseId, flagId } }: RouteLocationNormalized) => [path, id, caseId, flagId].join()
 let waiting: { path: string; subject: string } | undefined
 
