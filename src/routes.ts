@@ -19,12 +19,12 @@ const names: Record<string, string> = {
   '/reminder/querySystemReminder': '/reminder/querySystemReminder',
 }
 
-function route(path: string, index: number | undefined, marks: Marks, screen: Screen, pending = false): RouteRecordRaw {
+function route(path: string, index: number | undefined, marks: Marks, screen: Screen): RouteRecordRaw {
   return {
     path,
     name: names[path] ?? path.slice(1),
     component: screen as () => Promise<Component>,
-    meta: { index, showFooter: marks.includes('F'), keepAlive: marks.includes('K'), pending },
+    meta: { index, showFooter: marks.includes('F'), keepAlive: marks.includes('K') },
   }
 }
 
@@ -33,10 +33,6 @@ export const fetchScreens = () => import('./screens.ts')
 /** A screen that stands in `screens.ts`. */
 const later = (path: keyof typeof screens, index?: number, marks: Marks = '') =>
   route(path, index, marks, async () => (await fetchScreens()).screens[path]())
-
-/** One that is still to come: a page that says so stands in its place. */
-const coming = <Path extends string>(path: Path extends keyof typeof screens ? never : Path, index?: number, marks: Marks = '') =>
-  route(path, index, marks, () => import('./shell/pending/PendingScreen.vue'), true)
 
 export const routes: RouteRecordRaw[] = [
   { path: '/', redirect: '/translate' },

@@ -2,7 +2,7 @@ import type { pages as legalPages } from './legal/pages.ts'
 
 /**
  * What each route shows, for all but the way of a start: the one place that names every feature. A screen loads when its
- * route is first visited. A new one gets its line here, and in `routes.ts` it is `later` instead of `coming`.
+ * route is first visited. A new one gets its line here and its route in `routes.ts`.
  */
 
 /** The legal pages share one frame; each brings its text along. */

@@ -15,8 +15,6 @@ declare module 'vue-router' {
     showFooter?: boolean
     /** a hint only; the root screen's list decides which screens stay alive */
     keepAlive?: boolean
-    /** the screen is still to come: a page that says so stands in its place */
-    pending?: boolean
   }
 }
 
@@ -53,11 +51,10 @@ function addWaiting(): boolean {
 // Whoever asks for another screen before that gets it as well.
 router.beforeEach((to) => (to.matched.length === 0 && addWaiting() ? to.fullPath : true))
 
-/** Whether a path leads to a screen. What would open one that is still to come does not show. */
+/** Whether a path leads to a screen. */
 export function hasScreen(path: string): boolean {
   addWaiting()
-  const { matched, meta } = router.resolve(path)
-  return matched.length > 0 && !meta.pending
+  return router.resolve(path).matched.length > 0
 }
 
 // A sheet that is just closing takes its step out of the history first. A push never rejects: a navigation that
