@@ -63,6 +63,8 @@ async function openApp({ path, height = 720 }: Scene): Promise<Page> {
 /** As WebP, which the browser itself makes, at the width at which the guides show it. */
 async function store(page: Page, file: string, { clip, tallest = Infinity }: Scene): Promise<void> {
   const target = clip ? page.locator(clip).first() : page
+  // What lies behind a box would show in its corners.
+  if (clip) await page.locator(clip).first().evaluate((box) => box.style.setProperty('border-radius', '0', 'important'))
   const shot = (await target.screenshot()).toString('base64')
   const small = await page.evaluate(async ({ shot, tallest }) => {
     const image = Object.assign(new Image(), { src: `data:image/png;base64,${shot}` })
