@@ -42,6 +42,28 @@ test('a herb that is made a favourite on its page is one in every list, until it
   expect(await favorites()).toEqual([])
 })
 
+test('the recommendations stay as they are while their entries are looked at, and hear of favourites made elsewhere', async () => {
+  await signInRegistered()
+  await openScreen('/findMedicine')
+  const cards = page.getByRole('article')
+  await expect.element(cards.first()).toBeVisible()
+  const names = () => cards.elements().map((card) => card.querySelector('strong')!.textContent)
+  const shown = names()
+  await cards.first().getByRole('button').first().click()
+  await page.getByRole('button', { name: '收藏', pressed: false }).click()
+  await shows('收藏成功~')
+  goBack()
+  await isAt('/findMedicine')
+  await expect.element(button(`收藏${shown[0]}`)).not.toBeInTheDocument()
+  await expect.element(button(`收藏${shown[1]}`)).toBeVisible()
+  expect(names()).toEqual(shown)
+
+  await button(`收藏${shown[1]}`).click()
+  await page.getByRole('dialog').getByRole('button', { name: '收藏' }).click()
+  await expect.element(button(`收藏${shown[1]}`)).not.toBeInTheDocument()
+  expect(new Set(await favorites())).toEqual(new Set(shown.slice(0, 2)))
+})
+
 test('a tapped category stays marked where the list cannot scroll that far', async () => {
   await signInRegistered()
   await openScreen('/recipeMedicine')
