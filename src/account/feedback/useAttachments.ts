@@ -23,7 +23,7 @@ const readFile = (file: File) =>
 /** Pictures and videos that go with a message: each is stored as soon as it is chosen. */
 export function useAttachments() {
   const list = reactive<Attachment[]>([])
-  const uploads = new Map<Attachment, Promise<unknown>>()
+  const uploads = new Map<Attachment, Promise<boolean>>()
 
   const remove = (attachment: Attachment): void => void (list.includes(attachment) && list.splice(list.indexOf(attachment), 1))
 
@@ -40,18 +40,22 @@ export function useAttachments() {
     const upload = storePhoto(data, { isSmall: true, isPublic: true, failure: '上传失败，请重试' }).then((stored) => {
       if (stored) attachment.address = stored.pictureID
       else remove(attachment)
+      return Boolean(stored)
     })
     uploads.set(attachment, upload)
     await upload
   }
 
-  /** Waits for what is still on its way. */
-  async function addresses(): Promise<string[]> {
-    await Promise.all([...list].map((attachment) => uploads.get(attachment)))
-    return list.map(({ address }) => address)
+  /** Waits for what is still on its way. Undefined: something did not arrive, and the user was told. */
+  async function addresses(): Promise<string[] | undefined> {
+    const wanted = [...list]
+    const areStored = await Promise.all(wanted.map((attachment) => uploads.get(attachment)))
+    if (areStored.includes(false)) return undefined
+    return wanted.filter((attachment) => list.includes(attachment)).map(({ address }) => address)
   }
 
-  const clear = (): void => void list.splice(0)
+  /** What was sent goes; what was added since stays. */
+  const clear = (sent: readonly string[]): void => void list.splice(0, list.length, ...list.filter(({ address }) => !sent.includes(address)))
 
   return { list, add, remove, addresses, clear }
 }

@@ -35,8 +35,10 @@ export function useTicketForm(type: 0 | 1, onDone: () => void) {
     if (fault) return warn(fault)
     isBusy.value = true
     try {
+      const imageList = await attachments.addresses()
+      if (!imageList) return
       const { content, contact, rate, reason, liked } = form
-      const common = { content, contact, imageList: await attachments.addresses(), device: [localStore.known('accountNumberId') ?? '', ...deviceValues()].join('/') }
+      const common = { content, contact, imageList, device: [localStore.known('accountNumberId') ?? '', ...deviceValues()].join('/') }
       const body: TicketBody = type === 0 ? { ...common, type, rate, reason, liked: '' } : { ...common, type, liked }
       const reply = await $create('/ticket/user/info/add', body, async () =>
         (await $read('/ticket/user/info/list', { pageNum: 1, pageSize: 10 }))?.pageVo.data.filter((ticket) => ticket.content === content),
@@ -44,7 +46,7 @@ export function useTicketForm(type: 0 | 1, onDone: () => void) {
       if (!reply) return
       if (!isSuccess(reply)) return ToastSuccess(reply.msg || '提交失败')
       Object.assign(form, { content: '', rate: '', reason: '', liked: '', contact: '' })
-      attachments.clear()
+      attachments.clear(imageList)
       ToastSuccess('提交成功')
       onDone()
     } finally {

@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { $read } from '@/shell/http.ts'
+import { failNext, holdNext, signInRegistered } from '../../../tests/setup/account.ts'
+import { openScreen } from '../../../tests/setup/openScreen.ts'
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
+const picture = () => new File([Uint8Array.from(atob('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAQAAAC1HAwCAAAAC0lEQVR42mNk+A8AAQUBAScY42YAAAAASUVORK5CYII='), (char) => char.charCodeAt(0))], 'a.png', { type: 'image/png' })
+
+test('a report waits for its picture, and what is missing is told in the order of the form', async () => {
+  await signInRegistered()
+  await openScreen('/questFeedBack/tab1/1')
+  const submit = button('提交反馈')
+  const content = page.getByPlaceholder('请描述您遇到的问题~')
+  await content.fill('桌面卡片不见了呀')
+  await submit.click()
+  await expect.element(page.getByText('必填内容不得少于10个字')).toBeVisible()
+  await content.fill('桌面卡片更新以后就不见了')
+  await submit.click()
+  await expect.element(page.getByText('复现频率不能为空')).toBeVisible()
+  await page.getByRole('radio', { name: '高' }).click()
+  await submit.click()
+  await expect.element(page.getByText('问题流程不能为空')).toBeVisible()
+  await page.getByPlaceholder(/^例如/).fill('更新应用')
+  await submit.click()
+  await expect.element(page.getByText('问题截图不能为空')).toBeVisible()
+
+  const release = await holdNext('/tmpSecret/getTmpSecret')
+  await userEvent.upload(page.getByLabelText('点击上传'), picture())
+  await submit.click()
+  await expect.element(button('正在提交…')).toBeVisible()
+  await release()
+  await expect.element(page.getByText('提交成功，谢谢你的反馈')).toBeVisible()
+  const tickets = await $read('/ticket/user/info/list', { pageNum: 1, pageSize: 10 })
+  expect(tickets?.pageVo.data).toMatchObject([{ type: 0, rate: '高', imageList: [expect.stringContaining('community')] }])
+})
+
+test('a refused message stays typed; one that is sent is there, with the answer to it', async () => {
+  await signInRegistered({ family: true })
+  await openScreen('/questFeedBack/tab2/1')
+  await button(/^建议/).click()
+  await expect.poll(() => location.hash).toContain('/questDialogue/')
+  const field = page.getByPlaceholder('快来说两句')
+  await field.fill('妈妈也想看')
+  await failNext('/ticket/user/msg/add', { code: 401, msg: '请稍后再发' })
+  await button('发送').click()
+  await expect.element(page.getByText('请稍后再发')).toBeVisible()
+  await expect.element(field).toHaveValue('妈妈也想看')
+  await button('发送').click()
+  await expect.element(page.getByText('谢谢补充', { exact: false })).toBeVisible()
+  await expect.element(field).toHaveValue('')
+})
