@@ -6,10 +6,8 @@ import type { MetricCard } from '@/widgets/case/metricCards.ts'
 
 /** The cards of the tracked indicators in the health calendar. */
 
-/** An indicator that nobody has set up: its card leads to the templates. */
-export const isUnset = ({ name }: Pick<Flag, 'name'>): boolean => name === '自定义'
-
-export const nameOf = (flag: Flag): string => indicatorName(flag, '自定义指标')
+/** One that nobody has set up: its card leads to the templates. */
+export const isUnset = ({ name }: { name: string }): boolean => name === '自定义'
 
 /** Two fields with units of their own have none in common. */
 function commonUnit({ raw }: MetricCard): string {
@@ -38,7 +36,7 @@ export function indicatorCards(flags: readonly Flag[], order: readonly string[],
     .map((card) => ({
       key: String(card.id),
       flag: card.raw,
-      name: nameOf(card.raw),
+      name: indicatorName(card.raw),
       valueText: card.valueText,
       unit: commonUnit(card),
       lastRecordText: card.ts ? formatRelativeDay(card.ts, now) : '',

@@ -5,6 +5,7 @@ import type { Reply } from '@/contract/core.ts'
 import type { Consultation } from '@/contract/consultation.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { dayOf, secondNumber } from '@/domain/days.ts'
+import { visitorClockNum } from '@/domain/doseClock.ts'
 import { withKnownLists } from '@/domain/knownLists.ts'
 import { calendarRules, dayStatusAt, monthDays, remindStatuses } from '@/domain/monthStatus.ts'
 import type { RemindStatus } from '@/domain/monthStatus.ts'
@@ -102,6 +103,8 @@ export function useHealthMonth(chosenDay: Readonly<Ref<string>>) {
     return byDay
   })
 
-  return { month, day, cards, reminds, medicines, visits, statuses, dayStatuses, visitsByDay, read, readMedicines }
+  const countClocks = () => visitorClockNum([...reminds.value], days.value[0]!, days.value.at(-1)!)
+
+  return { month, countClocks, day, cards, reminds, medicines, visits, statuses, dayStatuses, visitsByDay, read, readMedicines }
 }
 export type HealthMonth = ReturnType<typeof useHealthMonth>
