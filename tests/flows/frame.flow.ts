@@ -129,12 +129,15 @@ test('Back leaves the app on a tab and goes back elsewhere', async () => {
 })
 
 test('an app closed in elder mode starts there, counts it once a day, and lets the user out', async () => {
-  const page = await openApp({ stored: { token: 'anything', miniRemind: 'true', miniRemindTime: '2025-01-01' } })
+  const page = await openApp({ stored: { token: 'anything', miniRemind: 'true' } })
   await at(page, '/elderMode')
+  await expect.poll(() => stored(page, 'miniRemindTime')).toBeTruthy()
+  await page.evaluate(() => localStorage.setItem('miniRemindTime', '2025-01-01'))
   const counted = page.waitForRequest((request) => request.postData()?.includes('长辈模式') ?? false)
   await page.reload()
   await counted
-  await page.getByRole('main').getByRole('button', { name: '返回' }).last().tap()
+  await page.getByRole('button', { name: '退出长辈模式' }).tap()
+  await page.getByRole('button', { name: '退出', exact: true }).tap()
   await at(page, '/remindMeds')
 })
 
