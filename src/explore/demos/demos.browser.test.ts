@@ -71,7 +71,7 @@ test('a place that is picked is searched for once, in its own area; leaving ends
   ])
 })
 
-test('two recordings make one text; the second ends with the page', async () => {
+test('recordings make one text, and end after half a minute or with the page', async () => {
   await signInRegistered()
   deploy(services())
   await openScreen('/RecorderView')
@@ -85,11 +85,19 @@ test('two recordings make one text; the second ends with the page', async () => 
   await button('发送').click()
   await expect.element(button('回复中')).toBeDisabled()
 
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  await button('语音识别2').click()
+  vi.advanceTimersByTime(12_000)
+  await expect.element(page.getByRole('timer')).toHaveTextContent('00:12 / 00:30')
+  vi.advanceTimersByTime(18_000)
+  vi.useRealTimers()
+  await expect.element(page.getByText('录音结束')).toBeVisible()
+
   await button('语音识别2').click()
   standIn().say('OnRecognitionResultChange', '好些')
   await expect.element(text).toHaveValue('今天头疼。好些')
   standIn().say('OnError', '')
   await expect.element(page.getByText('录音失败')).toBeVisible()
   await $routPush('/userAgreement')
-  await vi.waitFor(() => expect(standIn().told.map(([word]) => word)).toEqual(['new', 'start', 'stop', 'new', 'start', 'stop']))
+  await vi.waitFor(() => expect(standIn().told.map(([word]) => word)).toEqual(['new', 'start', 'stop', 'new', 'start', 'stop', 'new', 'start', 'stop']))
 })

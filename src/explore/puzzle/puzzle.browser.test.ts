@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import type { Id } from '@/contract/core.ts'
 import { $post, $read } from '@/shell/http.ts'
@@ -24,6 +24,25 @@ test('the first visit makes one space, also when the answer is lost, and Back le
   await expect.element(page.getByText('当前没有疗愈档案~')).toBeVisible()
   await back()
   await isAt('/remindMeds')
+})
+
+test('music begins with the first touch, unless that switches it off, and ends with the page', async () => {
+  await signInRegistered()
+  await $post('/puzzle/room/add', { name: '自己的', puzzleId: 1, type: 0 })
+  const play = vi.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue()
+  const pause = vi.spyOn(HTMLMediaElement.prototype, 'pause')
+  await openScreen('/puzzleGalleryHome')
+  const music = page.getByRole('switch', { name: '背景音乐' })
+  await music.click()
+  await button('疗愈集册').click()
+  expect(play).not.toHaveBeenCalled()
+  await music.click()
+  await vi.waitFor(() => expect(play).toHaveBeenCalledOnce())
+  expect(play.mock.contexts[0]).toMatchObject({ loop: true, volume: 0.15 })
+  pause.mockClear()
+  await back()
+  await vi.waitFor(() => expect(pause).toHaveBeenCalled())
+  vi.restoreAllMocks()
 })
 
 test('a room that can not be read shows as that, not as a first visit', async () => {
