@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest'
 import type { Remind } from '@/contract/remind.ts'
-import { dayStatusAt, monthDays, remindStatuses } from './monthStatus.ts'
+import { dayCard, isDueOn } from './daySchedule.ts'
+import { allTaken } from './doseClock.ts'
+import { calendarRules, dayStatusAt, monthDays, remindStatuses } from './monthStatus.ts'
 
 const days = monthDays('2025-03')
 const at = (day: number) => `2025-03-${String(day).padStart(2, '0')}`
@@ -44,4 +46,24 @@ it.each<[string, Partial<Remind>, object]>([
 it('a day is done when all of its reminders are, and open when none has begun', () => {
   const months = [[1, 1, 3, 2, undefined, 0], [1, 3, 3, 2, undefined, 1]] as const
   expect(months[0].map((_, place) => dayStatusAt(months, place))).toEqual([1, 2, 3, 2, -1, 1])
+})
+
+it('agrees on every day with the doses that are listed there, also for a traveller whose take times were changed', () => {
+  const tz = { on: true, deltaMin: 420, applyDate: at(12) }
+  const remindTakeTimeList = [
+    { takeTime: '08:00', createTime: '2025-03-01 07:00:00' },
+    { takeTime: '08:00;20:00', createTime: `${at(9)} 12:00:00` },
+    { takeTime: '03:00;15:00', createTime: `${at(12)} 12:00:00` },
+  ]
+  const clockList = days.flatMap((_, place) => (place % 3 ? [clock(place + 1, '08:00')] : [clock(place + 1, '20:00'), clock(place + 1, '15:00')]))
+  for (const adapter of [null, tz]) {
+    const changed = remind({ takeTime: '03:00;15:00', remindTakeTimeList, clockList: clockList as Remind['clockList'], remindTimeTime: '09:00', remindTimeEnd: at(28), remindTimeEndTime: '10:00' })
+    const listed = days.map((day) => {
+      if (!isDueOn(changed, day, calendarRules)) return undefined
+      const card = dayCard(changed, day, adapter, undefined, calendarRules)
+      if (!card) return 0
+      return allTaken(card) ? 1 : changed.clockList!.some(({ clockDate }) => clockDate === day) ? 2 : 3
+    })
+    expect(remindStatuses(changed, days, adapter)).toEqual(listed)
+  }
 })
