@@ -8,6 +8,7 @@ import { healthMonth } from './bench/healthMonth.ts'
 import { homeDay } from './bench/homeDay.ts'
 import { memberDay } from './bench/memberDay.ts'
 import { medicineChest } from './bench/medicineChest.ts'
+import { memberList } from './bench/memberList.ts'
 import { noteTyping } from './bench/noteTyping.ts'
 import { reminderMonth } from './bench/reminderMonth.ts'
 import { sheetFrames } from './bench/sheetFrames.ts'
@@ -27,7 +28,7 @@ export interface Result {
 /** A measure has a file of its own in `bench/`. */
 export type Measure = (browser: Browser) => Promise<Result[]>
 const measures: Measure[] = [
-  startTime, weakNetwork, sheetFrames, noteTyping, homeDay, memberDay, healthMonth, reminderMonth, editForm, medicineChest, caseTimeline, catalogue, trendDrag, dueDays, adherence, runOut,
+  startTime, weakNetwork, sheetFrames, noteTyping, homeDay, memberDay, memberList, healthMonth, reminderMonth, editForm, medicineChest, caseTimeline, catalogue, trendDrag, dueDays, adherence, runOut,
 ]
 
 /** A phone's view on a processor four times as slow as this one, with this delay in milliseconds on its network. */
