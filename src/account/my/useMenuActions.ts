@@ -18,10 +18,11 @@ export function useMenuActions() {
   /** a newer application can be had, by the rule of the offer at the start */
   const hasUpdate = shallowRef(false)
   let isRefresh = false
-  onActivated(() => {
+  function lookForUpdate(): void {
     isRefresh = localStore.get('updateVersion') === 'yes'
     hasUpdate.value = isRefresh && String(callDirect('isApp') ?? 'false') === 'false'
-  })
+  }
+  onActivated(lookForUpdate)
 
   /** The account of the Huawei watch becomes this one. */
   async function setSyncAccount(): Promise<void> {
@@ -51,5 +52,5 @@ export function useMenuActions() {
     void $routPush(path === '/setting' && isRefresh ? '/setting?isRefresh=true' : path)
   }
 
-  return { open, hasUpdate }
+  return { open, hasUpdate, lookForUpdate }
 }

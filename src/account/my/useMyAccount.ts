@@ -3,7 +3,7 @@ import type { User } from '@/contract/user.ts'
 import { $read } from '@/shell/http.ts'
 import { getCurrentUserT, isRegistered } from '@/shell/loginState.ts'
 import { copyLink } from '@/shell/phone/shellCalls.ts'
-import { $routPush, router } from '@/shell/router.ts'
+import { $routPush } from '@/shell/router.ts'
 import { saveUser } from '@/shell/saveUser.ts'
 import { localStore } from '@/shell/storage.ts'
 import { useAppStore } from '@/shell/store.ts'
@@ -63,7 +63,7 @@ export function useMyAccount() {
 
   return {
     account,
-    handleNetworkChange: (state: 'link' | 'notWork') => state === 'link' && router.currentRoute.value.path === '/my' && load(),
+    load,
     openAccount,
     copyNumber: () => copyLink(number.value, '复制成功'),
   }
