@@ -29,8 +29,9 @@ export function valueAxis(values: readonly number[]): ValueAxis {
 
 export const finiteBounds = (range: MetricRange | undefined): number[] => (range ? [range.low, range.high].filter(Number.isFinite) : [])
 
-export const valueMarks = ({ low, high }: ValueAxis): AxisMark[] =>
-  ticks(low, high, 5).map((value) => ({ at: (high - value) / (high - low), text: String(value) }))
+/** Round values, as many as have room one above the other. */
+export const valueMarks = ({ low, high }: ValueAxis, { height, rem } = { height: Infinity, rem: 16 }): AxisMark[] =>
+  ticks(low, high, Math.min(Math.max(Math.floor(height / rem / 1.5), 2), 5)).map((value) => ({ at: (high - value) / (high - low), text: String(value) }))
 
 const hour = 3_600_000
 const day = 24 * hour

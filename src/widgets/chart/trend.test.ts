@@ -103,7 +103,8 @@ describe('the few values that are written out', () => {
 describe('the axes', () => {
   it('leave room around values and goals', () => {
     expect([valueAxis([3.9, 6.1]), valueAxis([80, 180]), valueAxis([])]).toEqual([{ low: -2, high: 12 }, { low: 70, high: 190 }, { low: -10, high: 110 }])
-    expect(valueMarks({ low: 70, high: 190 })[0]).toEqual({ at: 11 / 12, text: '80' })
+    const marks = (height: number) => valueMarks({ low: 70, high: 190 }, { height, rem: 16 })
+    expect([marks(160)[0], marks(160).length, marks(40).length]).toEqual([{ at: 11 / 12, text: '80' }, 6, 2])
   })
 
   it.each([
