@@ -75,6 +75,16 @@ describe('the range in force', () => {
     expect(indicatorStatus(flag('3.9-6.1', glucose)).statusText).toBe('正常')
     expect([goalFor(glucose, 4), goalFor(glucose, '')]).toEqual([{ target: 6.1, fluctuation: 1.7 }, { target: 5, fluctuation: 1.1 }])
   })
+
+  it('has one bound in a situation as well, whatever was stored with its values', () => {
+    for (const kept of [{ target: '115' }, goalFor(field({ target: '115' }), 4)]) {
+      const measured = field({ target: '115', fieldValList: [value('130', '2025-03-04 12:00:00', { tagId: 4, ...kept })] })
+      expect(rangesOf(flag('115-', measured))(0, 4)).toEqual({ low: 115, high: Infinity })
+    }
+    // The indicator has two bounds by now.
+    const measured = field({ target: 120, fluctuation: 10, fieldValList: [value('130', '2025-03-04 12:00:00', { tagId: 4, ...goalFor(field({ target: '115' }), 4) })] })
+    expect(rangesOf(flag('110-130', measured))(0, 4)).toEqual({ low: 110, high: 130 })
+  })
 })
 
 test.each([

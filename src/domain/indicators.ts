@@ -56,9 +56,12 @@ export const withoutNotes = (text: string | number | null | undefined): string =
 export const indicatorName = ({ name, qualitative }: Partial<Pick<Flag, 'name' | 'qualitative'>>, otherwise = ''): string =>
   name || qualitative?.name || otherwise
 
-/** Somebody else's, seen through a case, can be read and at most takes new values. */
-export const isOwnIndicator = ({ createBy }: Pick<Flag, 'createBy'>, accountId: Id | null): boolean =>
-  !createBy || createBy === 'admin' || sameId(createBy, accountId)
+/**
+ * Somebody else's, seen through a case, can be read and at most takes new values. Undefined: one that the backend has given
+ * its user, which doesn't say to whom.
+ */
+export const isOwnIndicator = ({ createBy }: Pick<Flag, 'createBy'>, accountId: Id | null): boolean | undefined =>
+  !createBy || createBy === 'admin' ? undefined : sameId(createBy, accountId)
 
 /** The user tracks an indicator of this template: it can't be deleted. */
 export const isTracked = (flags: readonly Flag[], templateId: Id | undefined): boolean =>

@@ -78,7 +78,8 @@ export function rangesOf({ target, qualitative }: Partial<Pick<Flag, 'target' | 
 
 function rangeIn(field: QualitativeField | undefined, segment: string | undefined, tagId: Id): MetricRange | undefined {
   const newest = field && newestIn(field, tagId)
-  if (newest && !isBlank(newest.target)) return goalRange(goalFor(field, tagId))
+  const scene = newest && !isBlank(newest.target) ? goalRange(goalFor(field, tagId)) : undefined
+  if (scene) return scene
   const [own, stored] = [readRange(segment), Number.isNaN(numberOf(field?.target)) ? readRange(field?.target) : undefined]
   // A number alone, there or in the field, is the centre of a range.
   const wide = [own, stored].find((range) => range && range.low !== range.high)
@@ -92,8 +93,11 @@ function rangeIn(field: QualitativeField | undefined, segment: string | undefine
 export function goalFor(field: QualitativeField, tagId: Id): Goal {
   const newest = newestIn(field, tagId)
   const inForce = (key: keyof Goal) => (isBlank(newest?.[key]) ? field[key] : newest![key])
-  return { target: inForce('target'), fluctuation: inForce('fluctuation') }
+  return keptGoal({ target: inForce('target'), fluctuation: inForce('fluctuation') })
 }
+
+/** A value is stored with a whole range or with none: "at least 115" alone would pass for "exactly 115" in its situation. */
+export const keptGoal = (goal: Goal): Goal => (isBlank(goal.fluctuation) ? { target: '', fluctuation: '' } : goal)
 
 /** The value measured last in a situation; of two at the same time, the one stored later. */
 export function newestIn({ fieldValList }: Pick<QualitativeField, 'fieldValList'>, tagId: Id): FlagRecord | undefined {

@@ -3,7 +3,7 @@ import { isSuccess, sameId } from '@/contract/core.ts'
 import type { Reply } from '@/contract/core.ts'
 import type { Flag } from '@/contract/qualitative.ts'
 import { caseRights } from '@/domain/caseRights.ts'
-import { indicatorName, isOwnIndicator, isTracked } from '@/domain/indicators.ts'
+import { isOwnIndicator, isTracked } from '@/domain/indicators.ts'
 import { $get, $post, $read } from '@/shell/http.ts'
 import { accountId } from '@/shell/loginState.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast.ts'
@@ -14,14 +14,18 @@ import { removeFlag } from './removeFlag.ts'
 export function useIndicator(flagId: string, caseId: string) {
   const reading = useReading(() => readFlag(flagId), ({ msg }) => ToastError(msg))
   const flag = computed(() => reading.data)
-  const isOwn = computed(() => Boolean(flag.value && isOwnIndicator(flag.value, accountId())))
+  /** It stands in the user's own list. Only through a case is somebody else's ever opened. */
+  const isListed = ref(!caseId)
+  const isOwn = computed(() => Boolean(flag.value && (isOwnIndicator(flag.value, accountId()) ?? isListed.value)))
 
   /** The case lets its members measure for the patient. */
   const isShared = ref(false)
   watch(flag, async (shown, before) => {
     if (!shown || before || isOwn.value || !caseId) return
-    const its = await $read('/case/caseDetail', { id: caseId })
+    const isNameless = isOwnIndicator(shown, accountId()) === undefined
+    const [its, mine] = await Promise.all([$read('/case/caseDetail', { id: caseId }), isNameless ? $read('/qualitative/getFlagList') : []])
     isShared.value = Boolean(its && caseRights(its, accountId()).canEditMetric)
+    isListed.value = Boolean(mine?.some(({ id }) => sameId(id, flagId)))
   })
 
   /** Gives the title another name: the indicator's own, else that of its template. True once it is stored. */
@@ -31,7 +35,7 @@ export function useIndicator(flagId: string, caseId: string) {
     if (!shown?.qualitative?.id) return said('数据异常，无法修改')
     const flags = await $read('/qualitative/getFlagList')
     if (!flags) return said('校验失败，请重试')
-    if (isNameTaken(flags, shown, name)) return said('名称已存在')
+    if (isNameTaken(flags, shown, name, what)) return said('名称已存在')
 
     const { qualitative } = shown
     const ownName = what === 'title' && shown.name
@@ -84,10 +88,10 @@ export function withoutParts({ qualitative: _template, ...flag }: Flag) {
   return own
 }
 
-/** Another indicator shows this name, or its template has it. */
-function isNameTaken(flags: readonly Flag[], { id, qualitative }: Flag, name: string): boolean {
+/** Another template has this name, or as a title another indicator. */
+function isNameTaken(flags: readonly Flag[], { id, qualitative }: Flag, name: string, what: 'title' | 'template'): boolean {
   return flags.some((other) => {
-    if (sameId(other.id, id)) return false
-    return other.name === name || (!sameId(other.qualitative?.id, qualitative.id) && indicatorName({ qualitative: other.qualitative }) === name)
+    const isTitle = what === 'title' && !sameId(other.id, id) && other.name === name
+    return isTitle || (!sameId(other.qualitative?.id, qualitative.id) && other.qualitative?.name === name)
   })
 }

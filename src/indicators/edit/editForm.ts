@@ -1,6 +1,6 @@
 import type { FieldRow, Flag, FlagRecord, QualitativeField, SceneTag } from '@/contract/qualitative.ts'
 import { isBlank, isOverall, pickLatestVal, unitsOf } from '@/domain/indicators.ts'
-import { boundsOf, newestIn, rangesOf, rangeToStore, segmentsOf, targetText, toBounds } from '@/domain/metricRange.ts'
+import { boundsOf, keptGoal, newestIn, rangesOf, rangeToStore, segmentsOf, targetText, toBounds } from '@/domain/metricRange.ts'
 import type { Bounds } from '@/domain/metricRange.ts'
 import { reachTimeOf, targetDay } from '@/domain/reachTime.ts'
 import { scenesOf } from '@/domain/readings.ts'
@@ -89,7 +89,7 @@ export function newReadings({ entries, scenes }: EditForm): NewReading[] {
     const measured = all.filter(isValueChanged)
     const kept = tag ? all.filter((entry) => !isValueChanged(entry) && isRangeChanged(entry) && entry.newest) : []
     const rowOf = (entry: EditEntry, rest?: Partial<FieldRow>): FieldRow => {
-      const { target: valTarget, fluctuation: valFluctuation } = rangeToStore(settled(entry))
+      const { target: valTarget, fluctuation: valFluctuation } = keptGoal(rangeToStore(settled(entry)))
       const { fieldValList: _earlier, ...field } = entry.field
       return { ...field, fieldVal: settled(entry).value, valTarget, valFluctuation, ...(tag && { tagId: tag.id }), ...rest }
     }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { $read } from '@/shell/http.ts'
-import { failNext, signInMother, signInRegistered } from '../../../tests/setup/account.ts'
+import { answerNext, failNext, signInMother, signInRegistered } from '../../../tests/setup/account.ts'
 import { openScreen } from '../../../tests/setup/openScreen.ts'
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
@@ -42,4 +42,16 @@ test("somebody else's readings can be seen, no more", async () => {
   await openScreen('/flagRecordList', { flagId: flag.id, type: 'medicalRecord', caseId: record!.id })
   await expect.element(page.getByText('133')).toBeVisible()
   await expect.element(menuOfFirst()).not.toBeInTheDocument()
+})
+
+test.each([['own', true], ["somebody else's", false]])("%s indicator that came with the account is known by the user's list", async (_, isOwn) => {
+  await signInRegistered({ family: ['cases'] })
+  const flag = await read('妈妈的血压')
+  const [record] = (await $read('/case/caseList', { type: 1 }))!
+  if (!isOwn) await signInMother()
+  await answerNext('/qualitative/getFlagById', { ...flag, createBy: 'admin' })
+  await openScreen('/flagRecordList', { flagId: flag.id, type: 'medicalRecord', caseId: record!.id })
+  await expect.element(page.getByText('133')).toBeVisible()
+  await new Promise((resolve) => setTimeout(resolve, 500))
+  expect(menuOfFirst().query() !== null).toBe(isOwn)
 })

@@ -3,7 +3,7 @@ import { sameId } from '@/contract/core.ts'
 import type { BodyOf, Spec } from '@/contract/index.ts'
 import type { FieldRow, Flag, Qualitative, SceneTag } from '@/contract/qualitative.ts'
 import { addMonths } from '@/domain/days.ts'
-import { indicatorName, unitsOf } from '@/domain/indicators.ts'
+import { indicatorName, isBlank, unitsOf } from '@/domain/indicators.ts'
 import { rangeToStore, rangeToView, targetText } from '@/domain/metricRange.ts'
 import { reachTimeOf } from '@/domain/reachTime.ts'
 import { findOddNumber, settled } from './rangeEntry.ts'
@@ -57,7 +57,7 @@ export function unitOf(form: SetUpForm, { unit }: Pick<NamedEntry, 'unit'>): str
 export function toggleScene({ scenes, entries }: Pick<SetUpForm, 'scenes' | 'entries'>, tag: SceneTag): SetUpForm['scenes'] {
   if (scenes.some((scene) => sameId(scene.tag.id, tag.id))) return scenes.filter((scene) => !sameId(scene.tag.id, tag.id))
   // The suggestion is one range: of several fields it would fit one.
-  const suggested = entries.length === 1 && tag.target !== undefined ? rangeToView(tag) : undefined
+  const suggested = entries.length === 1 && !isBlank(tag.target) ? rangeToView(tag) : undefined
   return [...scenes, { tag, entries: entries.map(({ field, lower, upper }) => ({ field, lower, upper, ...suggested, value: '' })) }]
 }
 

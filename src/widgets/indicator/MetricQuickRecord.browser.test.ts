@@ -49,6 +49,18 @@ test('a corrected reading gets the value that it lacked, once, and keeps its tim
   expect(shown(await read())).toEqual([['2025-03-05 08:07', '', '145/88']])
 })
 
+test('a reading can be corrected without the value that it never had', async () => {
+  const read = await track(pressure, [{ id: 2, fieldVal: '150', valCreateTime: '2025-03-05 08:07:00' }])
+  await correct(await read())
+  await page.getByRole('textbox', { name: '收缩压' }).fill('')
+  await save()
+  await expect.element(page.getByText('请填写完整数据')).toBeVisible()
+  await page.getByRole('textbox', { name: '收缩压' }).fill('145')
+  await save()
+  await expect.element(page.getByText('修改成功')).toBeVisible()
+  expect(shown(await read())).toEqual([['2025-03-05 08:07', '', '145']])
+})
+
 test('a reading that belongs to another situation leaves the range there as it was', async () => {
   const at = { id: 8, valCreateTime: '2025-03-05 08:07:00', valTarget: 5, valFluctuation: 1.1 }
   const afterMeal = { ...at, fieldVal: '7', tagId: 4, valCreateTime: '2025-03-04 12:00:00', valTarget: 6.1, valFluctuation: 1.7 }
