@@ -117,6 +117,7 @@ test('two taps join a room once; whoever leaves it is back in his own space', as
   await button('确认').click()
   await expect.element(page.getByText('现在不能退出')).toBeVisible()
   await button('退出协作').click()
+  await failNext('/puzzle/room/exit', { lost: true, done: true })
   await button('确认').click()
   await expect.element(page.getByRole('heading', { name: '自己的' })).toBeVisible()
   expect((await roomsIn(room.id)).puzzleUserList).toHaveLength(members - 1)
