@@ -323,7 +323,11 @@ test('a refused reminder leaves nothing in the phone, and everything in the form
   await expectInStep(phone, 2, 2)
 })
 
-test('a login that expires meanwhile costs the user nothing that he has typed', async () => {
+test.each<[string, () => unknown]>([
+  ['turns back', () => router.back()],
+  // Every login ends on the home screen.
+  ['logs in', () => $routPush('/remindMeds').then(() => $routPush('/addReminder?time=2025-02-03'))],
+])('a login that expires meanwhile costs the user nothing that he has typed when he %s', async (_, goOn) => {
   const phone = hostedBy('Android')
   await open()
   await fill()
@@ -332,9 +336,13 @@ test('a login that expires meanwhile costs the user nothing that he has typed', 
   await button('保存').click()
   await isAt('/login')
   await expectInStep(phone, 0, 0)
-  router.back()
+  await goOn()
   await expect.element(name).toHaveValue('阿司匹林')
   await expect.element(way('日历提醒')).toBeChecked()
+  await button('保存').click()
+  await isAt('/remindMeds')
+  await $routPush('/addReminder')
+  await expect.element(name).toHaveValue('')
 })
 
 test.each([

@@ -1,5 +1,6 @@
 import { onActivated, ref } from 'vue'
 import { arrival } from '@/shell/arrival.ts'
+import { hasWaited } from '@/shell/root/keptAlive.ts'
 
 /** Errands on the way: whoever comes back from one goes on with the form that he has left. */
 const errands = ['/addCase', '/login']
@@ -9,7 +10,7 @@ export function useFreshVisit() {
   const visit = ref(0)
   onActivated(() => {
     // After a reload on the way nothing is left of it.
-    if (!visit.value || !errands.includes(arrival.from)) visit.value++
+    if (!visit.value || !(hasWaited() || errands.includes(arrival.from))) visit.value++
   })
   return visit
 }

@@ -216,7 +216,9 @@ test('an unsteady finger saves once, and a login that expires costs nothing that
   await failNext('/remind/updateRemind', { code: 1001 })
   await save()
   await isAt('/login')
-  router.back()
+  // Every login ends on the home screen.
+  await $routPush('/remindMeds')
+  await $routPush({ path: '/editReminder', query: { id: String(remind.id) } })
   await expect.element(dose).toHaveValue('3')
   await expect.element(button('确定')).toBeVisible()
   const confirm = button('确定').element() as HTMLElement
