@@ -6,6 +6,7 @@ import { adherence, dueDays, runOut } from './bench/dueDays.ts'
 import { editForm } from './bench/editForm.ts'
 import { healthMonth } from './bench/healthMonth.ts'
 import { homeDay } from './bench/homeDay.ts'
+import { loginHome } from './bench/loginHome.ts'
 import { memberDay } from './bench/memberDay.ts'
 import { medicineChest } from './bench/medicineChest.ts'
 import { memberList } from './bench/memberList.ts'
@@ -28,7 +29,8 @@ export interface Result {
 /** A measure has a file of its own in `bench/`. */
 export type Measure = (browser: Browser) => Promise<Result[]>
 const measures: Measure[] = [
-  startTime, weakNetwork, sheetFrames, noteTyping, homeDay, memberDay, memberList, healthMonth, reminderMonth, editForm, medicineChest, caseTimeline, catalogue, trendDrag, dueDays, adherence, runOut,
+  startTime, weakNetwork, sheetFrames, noteTyping, homeDay, loginHome, memberDay, memberList, healthMonth, reminderMonth, editForm,
+  medicineChest, caseTimeline, catalogue, trendDrag, dueDays, adherence, runOut,
 ]
 
 /** A phone's view on a processor four times as slow as this one, with this delay in milliseconds on its network. */

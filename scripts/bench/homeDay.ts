@@ -50,8 +50,8 @@ async function measureView(browser: Browser, url: string, token: string, { view,
   ]
 }
 
-export async function accountWithReminders(url: string) {
-  const account = await newAccount(url)
+export async function accountWithReminders(url: string, wishes?: { registered: boolean }) {
+  const account = await newAccount(url, wishes)
   const plan = { takeTime: '08:00;12:00;18:00;22:00', dose: '1', unit: '片', remindTime: '2020-01-01', takeUser: '' }
   for (let n = 0; n < reminders; n++) await account.api('/remind/addRemind', { medicineName: `药品${n}`, ...plan })
   return account

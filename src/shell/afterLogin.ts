@@ -7,8 +7,8 @@ import { $routPush } from './router.ts'
 import { localStore } from './storage.ts'
 import { useAppStore } from './store.ts'
 
-/** The home screen does not wait longer for the list of reminders. */
-const patience = 700
+/** The home screen does not wait longer for what only the question needs. */
+const patience = 300
 
 const question = { message: '是否同步日历到本设备?', confirmButtonText: '继续' }
 

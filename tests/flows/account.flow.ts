@@ -1,29 +1,14 @@
 import type { Page } from 'playwright-core'
-import { expect, inject, test } from 'vitest'
+import { expect, test } from 'vitest'
 import type { ShellName } from '../../src/contract/native.ts'
 import type { Remind } from '../../src/contract/remind.ts'
 import { api } from '../setup/api.ts'
+import { logIn } from '../setup/logIn.ts'
 import { newLogin, openApp } from '../setup/openApp.ts'
 import type { Opening } from '../setup/openApp.ts'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const isHome = (page: Page) => page.waitForURL((url) => url.hash.startsWith('#/remindMeds'))
-
-async function lastCode(phone: string): Promise<string | undefined> {
-  const response = await fetch(`${inject('appUrl')}/sandbox-control/sms?phone=${phone}`)
-  return (await response.json()).code
-}
-
-/** From the entry page, by an SMS code. */
-async function logIn(page: Page, phone: string): Promise<void> {
-  await page.getByRole('checkbox', { name: '我已阅读并同意' }).tap()
-  await button(page, '手机验证码登录').tap()
-  await page.getByLabel('手机号').fill(phone)
-  await button(page, '获取验证码').tap()
-  await expect.poll(() => lastCode(phone)).toBeTruthy()
-  await page.getByLabel('验证码').fill((await lastCode(phone))!)
-  await button(page, '登录').tap()
-}
 
 const drink = '多喝水，少生病'
 
