@@ -26,6 +26,8 @@ test('an elder’s day: each dose counts once, for its day, whatever his hand an
   const take = (medicine: string) => dose(medicine).getByRole('button', { name: '吃药打卡' })
   const isTaken = (medicine: string) => dose(medicine).getByRole('button', { name: '取消打卡' }).waitFor()
   await page.getByText('晚上还有 2 个没吃').waitFor()
+  // Nobody aims at a new list as fast as a test.
+  await page.waitForTimeout(500)
 
   await take('降压药').dblclick()
   await isTaken('降压药')
@@ -40,13 +42,15 @@ test('an elder’s day: each dose counts once, for its day, whatever his hand an
 
   // The page stays open over midnight, and the login expires.
   await fetch(`${inject('appUrl')}/sandbox-control/expire`, { method: 'POST', headers: { Token: token } })
-  await page.clock.runFor(4 * 60_000)
+  const midnight = Date.parse(`${tomorrow}T00:00:01+08:00`)
+  await page.clock.runFor(midnight - (await page.evaluate(() => Date.now())))
   await page.getByText('晚上的药都吃完啦').waitFor({ state: 'hidden' })
   await page.waitForURL((url) => url.hash.startsWith('#/login'))
   await logIn(page, login.phone!)
   await page.waitForURL((url) => url.hash === '#/elderMode')
   await page.getByText('晚上 16:00 才吃').waitFor()
   token = await page.evaluate(() => localStorage.getItem('token')!)
+  await page.waitForTimeout(500)
   await take('降压药').tap()
   await page.getByRole('button', { name: '再想想' }).tap()
   expect(await taken()).toEqual([`${today} 16:00`, `${today} 22:00`])
