@@ -3,6 +3,7 @@ import { getCurrentUserT, isRegistered } from './loginState.ts'
 import { $modalOverlay } from './modalOverlay.ts'
 import { noticeOf, planMoveIn } from './phone/accountEntries.ts'
 import type { MoveIn } from './phone/accountEntries.ts'
+import { mayBeLeft } from './phone/followRecords.ts'
 import { $routPush } from './router.ts'
 import { localStore } from './storage.ts'
 import { useAppStore } from './store.ts'
@@ -28,19 +29,20 @@ async function mayUseCalendar({ usesCalendar }: MoveIn): Promise<boolean> {
 const pause = 60_000
 
 /** Lets the phone remind as the account's last one did, and names what it can't. */
-async function carryOut(plan: MoveIn, usesCalendar: boolean, isRetry = false): Promise<void> {
+async function carryOut(plan: MoveIn, usesCalendar: boolean, { isRetry = false, mayLeaveEntries = false } = {}): Promise<void> {
   const done = await plan.carryOut(usesCalendar)
   if (usesCalendar && !done.notInCalendar.length) localStore.set('isauth', '1')
   if (done.isUnread) window.setTimeout(() => void goOnMovingIn(true), pause)
   const notice = done.isUnread && isRetry ? [] : noticeOf(done)
+  if (mayLeaveEntries) notice.push(mayBeLeft)
   if (notice.length) await $modalOverlay.alert(notice.map(escapeHtml).join('<br>'), '提醒已换到这台手机').catch(() => {})
 }
 
 /**
  * After each login of a registered account: opens the home screen, however slowly the phone answers. Only the question
- * about the calendar is waited for.
+ * about the calendar is waited for. `mayLeaveEntries`: nobody knows what the phone holds of the last account's.
  */
-export async function afterLogin(): Promise<void> {
+export async function afterLogin({ mayLeaveEntries = false } = {}): Promise<void> {
   let isAsking = false
   let opened: Promise<unknown> | undefined
   const answered = planMoveIn().then(async (plan) => {
@@ -55,12 +57,12 @@ export async function afterLogin(): Promise<void> {
   opened = $routPush('/remindMeds')
   await opened
   void getCurrentUserT()
-  void answered.then(([plan, usesCalendar]) => carryOut(plan, usesCalendar))
+  void answered.then(([plan, usesCalendar]) => carryOut(plan, usesCalendar, { mayLeaveEntries }))
 }
 
 /** The application ended before it was done, or the reminders could not be read. */
 export async function goOnMovingIn(isRetry = false): Promise<void> {
   if (!localStore.has('entriesToMake') || !isRegistered()) return
   const plan = await planMoveIn()
-  await carryOut(plan, await mayUseCalendar(plan), isRetry)
+  await carryOut(plan, await mayUseCalendar(plan), { isRetry })
 }

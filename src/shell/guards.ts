@@ -35,17 +35,20 @@ const isSameRoute = (to: { fullPath: string }, from: { fullPath: string; matched
 const signedOutScreens =
   /^\/(login|loginSelect|loginPassword|registeringAccount|forgotPassword|guide|sdkExplanation|personalListExplanation|\w*(privacyPolicy\w*|userAgree\w*))$/i
 
+/** An expired login need not lead from there to the login: whoever fills in his number must not lose it. */
+export const isSigningIn = (path: string): boolean => signedOutScreens.test(path)
+
 /** First guard: remembers where the indicators were opened from, keeps elder mode, leads to the start decision or past it. */
 export const routeRedirectGuard: NavigationGuard = (to, from) => {
   if (isSameRoute(to, from)) return true
-  if (sessionFlags.get('noLogin') === 'Y' && !signedOutScreens.test(to.path)) {
+  if (sessionFlags.get('noLogin') === 'Y' && !isSigningIn(to.path)) {
     // The first screen of a run, after the page was loaded anew.
     if (!from.matched.length) return '/login'
     return sessionFlags.get('stopRouter') === 'Y' ? false : leaveApp()
   }
   if (to.path === '/flags' && !indicatorScreens.includes(from.path)) sessionFlags.set('flagsFromPage', from.fullPath)
   if (localStore.get('miniRemind') === 'true') {
-    const mayLogIn = sessionFlags.get('loginExpired') === 'Y' && signedOutScreens.test(to.path)
+    const mayLogIn = sessionFlags.get('loginExpired') === 'Y' && isSigningIn(to.path)
     return to.name === 'elderMode' || mayLogIn ? true : '/elderMode'
   }
   if (to.name === 'translate' && localStore.get('token')) return '/remindMeds'

@@ -3,6 +3,7 @@ import { isSuccess } from '@/contract/core.ts'
 import type { ApiReply, Reply } from '@/contract/core.ts'
 import { checkedData } from '@/contract/replies.ts'
 import { settings } from '@/settings.ts'
+import { isSigningIn } from './guards.ts'
 import { $routPush, router } from './router.ts'
 import { localStore, sessionFlags } from './storage.ts'
 import { ToastError } from './toast.ts'
@@ -165,7 +166,7 @@ async function openLogin(): Promise<void> {
   await router.isReady().catch(() => {})
   const { path, fullPath } = router.currentRoute.value
   sessionFlags.set('loginExpired', 'Y')
-  if (path !== '/login') await $routPush({ path: '/login', query: { redirect: fullPath } })
+  if (!isSigningIn(path)) await $routPush({ path: '/login', query: { redirect: fullPath } })
 }
 
 type QueryArgument<E> = QueryOf<E> extends undefined ? [query?: Record<never, never>] : {} extends QueryOf<E> ? [query?: QueryOf<E>] : [query: QueryOf<E>]

@@ -6,6 +6,7 @@ import { $get, $read } from './http.ts'
 import type { PostResponse } from './http.ts'
 import * as nativeBridge from './phone/nativeBridge.ts'
 import { localStore, sessionFlags } from './storage.ts'
+import { tellScreens } from './tellScreens.ts'
 import { getUploadErrorLog } from './usage.ts'
 
 /**
@@ -45,6 +46,8 @@ export function keepLogin({ data: reply, headers }: PostResponse<User>, { isSame
   else localStore.remove('noLoginId')
   if (isNewHere && !isVisitor) localStore.set('entriesToMake', 'Y')
   sessionFlags.remove('noLogin', 'loginExpired')
+  // What was refused to an expired login can be read again.
+  if (!isVisitor) tellScreens('reminders', 'chest', 'cases')
   giveTokenToShell(token)
   return true
 }

@@ -46,7 +46,7 @@ export function useLogin() {
   const { query } = useRoute()
   const isBusy = shallowRef(false)
 
-  async function complete(response: PostResponse<User>, typed: Typed): Promise<void> {
+  async function complete(response: PostResponse<User>, typed: Typed, isPhoneKnown: boolean): Promise<void> {
     const { data: reply } = response
     if (!isSuccess(reply)) return ToastError(reply.msg)
     const user = reply.data
@@ -57,7 +57,8 @@ export function useLogin() {
     if (typed.huaweiId) localStore.set('huaweiId', typed.huaweiId)
     if (query.isUserAdd === 'Y' && typed.password !== undefined) await rememberAccount(user, typed.password).catch(console.error)
     ToastSuccess('登录成功')
-    await afterLogin()
+    // His own are found again with his reminders.
+    await afterLogin({ mayLeaveEntries: !isPhoneKnown && localStore.has('entriesFollowedOn') })
   }
 
   /** A failure has been told centrally. What was typed stays, and the button is free again. */
@@ -66,8 +67,8 @@ export function useLogin() {
     isBusy.value = true
     try {
       // What this phone holds for the account in use can be read for the last time.
-      await noteEarlier()
-      await complete(await request(), typed)
+      const isPhoneKnown = await noteEarlier()
+      await complete(await request(), typed, isPhoneKnown)
     } catch {
       // The user may try again.
     } finally {

@@ -1,9 +1,9 @@
 import { shallowRef } from 'vue'
 import { isSuccess } from '@/contract/core.ts'
-import { $post } from '@/shell/http.ts'
+import { $get, $post } from '@/shell/http.ts'
 import { leaveAccount } from '@/shell/leaveAccount.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
-import { noteEarlier } from '@/shell/phone/followRecords.ts'
+import { mayBeLeft, noteEarlier } from '@/shell/phone/followRecords.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast.ts'
 
 /** Logging out, and closing the account. */
@@ -13,9 +13,7 @@ export function useLeave() {
 
   /** Without its records nobody can tell what an earlier version of the application has left in the phone. */
   async function tellUnknown(isKnown: boolean): Promise<void> {
-    if (isKnown) return
-    const message = '没能读取提醒列表，这台手机里可能还留有原来的日历和提醒，请在手机里手动删除'
-    await $modalOverlay.alert(message).catch(() => {})
+    if (!isKnown) await $modalOverlay.alert(mayBeLeft).catch(() => {})
   }
 
   async function leave(run: () => Promise<void>): Promise<void> {
@@ -31,14 +29,20 @@ export function useLeave() {
       await leaveAccount()
     })
 
+  async function isGone(): Promise<boolean> {
+    const reply = await $get('/remind/getCurrentUser', {}, { skipBizToast: true }).catch(() => undefined)
+    return reply !== undefined && !isSuccess(reply)
+  }
+
   const logOff = () =>
     leave(async () => {
       const question = { title: '温馨提示', message: '注销账号将清空账号信息', confirmButtonClass: 'danger' } as const
       if (!(await agrees(question))) return
       const isKnown = await noteEarlier()
       const response = await $post('/remind/logOff').catch(() => undefined)
-      if (!response) return
-      if (!isSuccess(response.data)) return ToastError(response.data.msg)
+      if (response && !isSuccess(response.data)) return ToastError(response.data.msg)
+      // Not answered: an account that the backend no longer knows was closed all the same.
+      if (!response && !(await isGone())) return
       await tellUnknown(isKnown)
       ToastSuccess('注销成功')
       await leaveAccount({ isClosed: true })

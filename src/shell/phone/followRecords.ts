@@ -95,7 +95,7 @@ const storeCalendarIds = (records: IdsToStore[]) => storeIds(records.map(({ loca
  * could tell. False when the records can't be read.
  */
 export async function noteEarlier(): Promise<boolean> {
-  if (localStore.has('entriesFollowedOn')) return true
+  if (localStore.has('entriesFollowedOn') || !localStore.known('token')) return true
   const reminds = await $read('/remind/getRemindList1', {}, { skipBizToast: true })
   if (!reminds) return false
   noteEarlierEntries(reminds)
@@ -103,6 +103,9 @@ export async function noteEarlier(): Promise<boolean> {
   localStore.set('entriesFollowedOn', '')
   return true
 }
+
+/** For the notice when it is false. */
+export const mayBeLeft = '没能读取提醒列表，这台手机里可能还留有原来的日历和提醒，请在手机里手动删除'
 
 /** An earlier version of the application has noted nothing: what the records name is taken to be here. */
 function noteEarlierEntries(reminds: Remind[]): void {
