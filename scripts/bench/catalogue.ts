@@ -3,6 +3,7 @@ import type { Result } from '../bench.ts'
 import { slowPhone } from '../bench.ts'
 import { newAccount } from './account.ts'
 import { serve } from './serve.ts'
+import { untilShownAfter } from './timeUntil.ts'
 
 const count = 500
 const rounds = 5
@@ -28,21 +29,9 @@ export async function catalogue(browser: Browser): Promise<Result[]> {
       route.fulfill({ json: { code: 200, data: { exploreList: herbs, formulaList: [] } } }),
     )
     await page.goto(`${app.url}#/chineseMedicine`)
-    times.push(await page.evaluate(untilShown))
+    times.push(await page.evaluate(untilShownAfter, { path: 'indexRecommendList', selector: '[data-section] .list-row' }))
     await page.context().close()
   }
   await app.close()
   return [{ what: `catalogue of ${count} herbs after its reply`, value: Math.min(...times), limit: 200, unit: 'ms' }]
-}
-
-/** Runs in the page: the time from the end of the reply to the end of the frame that shows the list. */
-function untilShown(): Promise<number> {
-  return new Promise((resolve) => {
-    const look = () => {
-      const reply = performance.getEntriesByType('resource').find(({ name }) => name.includes('indexRecommendList'))
-      if (!reply || !document.querySelector('[data-section] .list-row')) return void requestAnimationFrame(look)
-      setTimeout(() => resolve(performance.now() - (reply as PerformanceResourceTiming).responseEnd))
-    }
-    requestAnimationFrame(look)
-  })
 }

@@ -3,6 +3,7 @@ import type { Result } from '../bench.ts'
 import { slowPhone } from '../bench.ts'
 import { accountWithReminders } from './homeDay.ts'
 import { serve } from './serve.ts'
+import { untilShownAfter } from './timeUntil.ts'
 
 const rounds = 5
 const common = { avatar: 'nainai.png', userCategory: 1, isOneself: 0 }
@@ -23,7 +24,7 @@ export async function memberList(browser: Browser): Promise<Result[]> {
     await page.addInitScript((known) => Object.assign(localStorage, { token: known, isGuide: 'true' }), token)
     await page.route('**/remind/takeUserList*', (route) => route.fulfill({ json: { code: 200, data: members } }))
     await page.goto(`${app.url}#/memberFamily`)
-    shown.push(await page.evaluate(untilMembersShow))
+    shown.push(await page.evaluate(untilShownAfter, { path: 'takeUserList', selector: '.members button.list-row' }))
     // The code of the panel is there from the second time on.
     await page.getByRole('button', { name: /^妈妈/ }).click()
     await page.getByRole('button', { name: '关闭' }).click()
@@ -35,18 +36,6 @@ export async function memberList(browser: Browser): Promise<Result[]> {
     { what: 'the members after their reply', value: Math.min(...shown), limit: 200, unit: 'ms' },
     { what: 'a tap on a member while 200 reminders are asked about', value: Math.min(...opened), limit: 200, unit: 'ms' },
   ]
-}
-
-/** Runs in the page: the time from the end of the reply to the end of the frame that shows the members. */
-function untilMembersShow(): Promise<number> {
-  return new Promise((resolve) => {
-    const look = () => {
-      const reply = performance.getEntriesByType('resource').find(({ name }) => name.includes('takeUserList'))
-      if (!reply || !document.querySelector('.members button.list-row')) return void requestAnimationFrame(look)
-      setTimeout(() => resolve(performance.now() - (reply as PerformanceResourceTiming).responseEnd))
-    }
-    requestAnimationFrame(look)
-  })
 }
 
 /** Runs in the page: the time from a tap on a member to the end of the frame that shows what is shared with him. */

@@ -30,3 +30,15 @@ export async function timeUntil(
   await page.context().close()
   return time!
 }
+
+/** Runs in the page: the time from the end of this reply to the end of the frame that shows what came of it. */
+export function untilShownAfter({ path, selector }: { path: string; selector: string }): Promise<number> {
+  return new Promise((resolve) => {
+    const look = () => {
+      const reply = performance.getEntriesByType('resource').find(({ name }) => name.includes(path))
+      if (!reply || !document.querySelector(selector)) return void requestAnimationFrame(look)
+      setTimeout(() => resolve(performance.now() - (reply as PerformanceResourceTiming).responseEnd))
+    }
+    requestAnimationFrame(look)
+  })
+}
