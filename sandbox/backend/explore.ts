@@ -2,8 +2,7 @@ import type { ExploreEndpoints, KnowledgeItem, KnowledgeLists } from '../../src/
 import type { Account } from './accounts.ts'
 import { knownFormulas } from './catalogue/formulas.ts'
 import { knownHerbs } from './catalogue/herbs.ts'
-import { knownMedicines } from './catalogue/medicines.ts'
-import type { KnownMedicine } from './catalogue/medicines.ts'
+import { medicineTexts } from './catalogue/medicineTexts.ts'
 import { serverTime } from './dates.ts'
 import type { Db, Row } from './db.ts'
 import { table } from './db.ts'
@@ -28,29 +27,11 @@ interface FavoriteRow extends Row {
 const reports = table<ReportRow>('errorReports')
 export const favorites = table<FavoriteRow>('favorites')
 
-/** Where the list of western medicines has it. */
-function shelfOf({ category, childDose }: KnownMedicine): string {
-  if (category === '退烧止疼') return category
-  return childDose ? '儿童用药' : '家庭常备'
-}
-
 const entries: (KnowledgeItem & { id: number; type: 1 | 2 | 3 })[] = [
   ...knownHerbs.map(({ icon, ...herb }, at) => ({
     ...herb, id: 1 + at, type: 1 as const, img: knowledgeAddress(icon, '成品'), img1: knowledgeAddress(icon, '药材'),
   })),
-  ...knownMedicines
-    .filter(({ category }) => category !== '医疗工具')
-    .map((medicine, at) => ({
-      id: 2001 + at,
-      type: 2 as const,
-      name: medicine.name,
-      img1: knowledgeAddress('pill', '药品'),
-      category: shelfOf(medicine),
-      purpose: `常用于${medicine.category}`,
-      effect: medicine.effects.join('\n'),
-      compose: medicine.name.replace(/(肠溶|缓释|咀嚼|口服)*(片|胶囊|散|混悬液|溶液|鼻喷雾剂?|消毒液|软膏|滴剂)$/, ''),
-      remark: medicine.remark,
-    })),
+  ...medicineTexts.map((medicine, at) => ({ ...medicine, id: 2001 + at, type: 2 as const, img1: knowledgeAddress('pill', '药品') })),
   ...knownFormulas.map((formula, at) => ({ ...formula, id: 4001 + at, type: 3 as const, img: knowledgeAddress('teapot', '方剂') })),
 ]
 

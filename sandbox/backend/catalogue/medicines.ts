@@ -218,7 +218,7 @@ export const knownMedicines: KnownMedicine[] = [
     remark: '用于干咳，痰多时不宜使用',
     effects: [
       '抑制延髓的咳嗽中枢：减少干咳',
-      '不含成瘾性成分：按推荐剂量使用较安全',
+      '没有镇痛作用：过量会影响神志，可能被滥用',
     ],
   },
   {

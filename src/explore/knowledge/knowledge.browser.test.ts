@@ -66,6 +66,23 @@ test('the recommendations stay as they are while their entries are looked at, an
   expect(new Set(await favorites())).toEqual(new Set(shown.slice(0, 2)))
 })
 
+test('a favourite that is stored late marks its own entry, and not the one on show by then', async () => {
+  await signInRegistered()
+  const release = await holdNext('/explore/addFavorite')
+  await openScreen('/findMedicine')
+  const card = page.getByRole('article').first()
+  await card.getByRole('button', { name: /^收藏/ }).click()
+  const chosen = card.element().querySelector('strong')!.textContent
+  await page.getByRole('dialog').getByRole('button', { name: '收藏' }).click()
+  await page.getByRole('navigation').getByRole('button', { name: '中药' }).click()
+  await button(chosen === '生姜' ? /^菊花/ : /^生姜/).click()
+  await shows('「性味归经」')
+  await release()
+  await expect.poll(favorites).toEqual([chosen])
+  await new Promise((resolve) => window.setTimeout(resolve, 200))
+  await expect.element(button('收藏')).toHaveAttribute('aria-pressed', 'false')
+})
+
 test('a tapped category stays marked where the list cannot scroll that far', async () => {
   await signInRegistered()
   await openScreen('/recipeMedicine')
@@ -109,16 +126,16 @@ test('an ingredient leads to its herb and back, and only words that were answere
 
 test('western medicines come category by category, and a stored favourite loses its star', async () => {
   await signInRegistered()
-  await $post('/explore/addFavorite', {}, { id: 2001, type: 2 })
+  await $post('/explore/addFavorite', {}, { id: 2013, type: 2 })
   await openScreen('/westernMedicine')
-  await shows('阿司匹林肠溶片')
-  await expect.element(button('收藏阿司匹林肠溶片')).not.toBeInTheDocument()
-  await button('收藏二甲双胍片').click()
-  await expect.element(button('收藏二甲双胍片')).not.toBeInTheDocument()
+  await shows('铝碳酸镁咀嚼片')
+  await expect.element(button('收藏铝碳酸镁咀嚼片')).not.toBeInTheDocument()
+  await button('收藏碘伏消毒液').click()
+  await expect.element(button('收藏碘伏消毒液')).not.toBeInTheDocument()
   const list = document.querySelector('.list')!
   await expect.poll(() => {
     list.scrollTop = list.scrollHeight
     return list.querySelectorAll('h2').length
   }).toBe(3)
-  expect(await favorites()).toEqual(['二甲双胍片', '阿司匹林肠溶片'])
+  expect(await favorites()).toEqual(['碘伏消毒液', '铝碳酸镁咀嚼片'])
 })
