@@ -14,15 +14,19 @@ import type { Reply } from '@/contract/core.ts'
 export function useReading<Data>(request: () => Promise<Reply<Data>>, onRefused?: (reply: Reply<Data>) => void) {
   const data = shallowRef<Data>()
   const hasFailed = ref(false)
+  /** The newest answer is on its way: until then an empty list says nothing. */
+  const isReading = ref(false)
   let requests = 0
   let changes = 0
 
   async function read(): Promise<boolean> {
     const mine = ++requests
+    isReading.value = true
     const before = changes
     const reply = await request().catch(() => undefined)
     if (mine !== requests) return !hasFailed.value
     if (before !== changes) return read()
+    isReading.value = false
     hasFailed.value = !isSuccess(reply)
     if (isSuccess(reply)) data.value = reply.data
     else if (reply) onRefused?.(reply)
@@ -38,8 +42,8 @@ export function useReading<Data>(request: () => Promise<Reply<Data>>, onRefused?
   function forget(): void {
     requests++
     data.value = undefined
-    hasFailed.value = false
+    hasFailed.value = isReading.value = false
   }
 
-  return reactive({ data, hasFailed, read, change, forget })
+  return reactive({ data, hasFailed, isReading, read, change, forget })
 }
