@@ -110,6 +110,48 @@ test('who finds the screen open on the next morning takes the doses of that day'
   setClock(`${addDays(day, 1)}T07:00:00`)
   await expect.element(cell(addDays(day, 1))).toHaveAttribute('aria-current', 'date')
   await expect.element(dose('降压片', '00:10')).not.toBeChecked()
+
+  // Also when he was making up for an older one in the evening.
+  await cell(day).click()
+  await expect.element(dose('降压片', '00:10')).toBeChecked()
+  await $routPush('/remindMeds')
+  setClock(`${addDays(day, 2)}T07:00:00`)
+  await $routPush('/healthCalendar')
+  await expect.element(cell(addDays(day, 2))).toHaveAttribute('aria-current', 'date')
+})
+
+test('a dose that is stored while another month is shown does not count as the last of today', async () => {
+  await signInRegistered()
+  await addRemind('降压片')
+  await openScreen('/healthCalendar')
+  const release = await holdNext('/remind/clockIn')
+  await dose('降压片', '00:10').click()
+  await failNext('/remind/getRemindClockList', { status: 500, times: 9 })
+  await button('用药详细月历').click()
+  await page.getByRole('dialog', { name: '用药月历' }).getByRole('button', { name: '下个月' }).click()
+  await release()
+  await shows('打卡成功')
+  await new Promise((resolve) => setTimeout(resolve, 300))
+  expect(readTodayPlant()).toBeUndefined()
+})
+
+test('a tap is not taken for another dose when a course comes in above the rows', async () => {
+  await signInRegistered({ family: true })
+  const release = await holdNext('/remind/getCourseRemindClockList')
+  await openScreen('/healthCalendar')
+  await expect.element(page.getByRole('checkbox').first()).toBeVisible()
+  await new Promise((resolve) => setTimeout(resolve, 400))
+  await release()
+  await vi.waitFor(() => expect(document.querySelector('.course')).toBeTruthy(), { interval: 10 })
+  const tapped = document.querySelector<HTMLElement>('[role="checkbox"]')!
+  tapped.click()
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  expect(tapped.ariaBusy).toBe('false')
+  await new Promise((resolve) => setTimeout(resolve, 400))
+  const answer = await holdNext('/remind/clockIn')
+  tapped.click()
+  await vi.waitFor(() => expect(tapped.ariaBusy).toBe('true'))
+  await answer()
 })
 
 test('the cards of a family: what is hidden and ordered stays so, and a value is recorded on its card', async () => {
