@@ -83,12 +83,15 @@ export interface NewReading {
   settle: () => void
 }
 
-/** The values that were changed; and where only the range of a situation was, its newest value with that range. */
-export function newReadings({ entries, scenes }: EditForm): NewReading[] {
+/**
+ * The values that were changed, measured at `now` on the user's own clock; and where only the range of a situation was, its
+ * newest value with that range.
+ */
+export function newReadings({ entries, scenes }: EditForm, now: string): NewReading[] {
   return [{ tag: undefined, entries }, ...scenes].flatMap(({ tag, entries: all }) => {
     const measured = all.filter(isValueChanged)
     const kept = tag ? all.filter((entry) => !isValueChanged(entry) && isRangeChanged(entry) && entry.newest) : []
-    const rowOf = (entry: EditEntry, rest?: Partial<FieldRow>): FieldRow => {
+    const rowOf = (entry: EditEntry, rest: Partial<FieldRow>): FieldRow => {
       const { target: valTarget, fluctuation: valFluctuation } = keptGoal(rangeToStore(settled(entry)))
       const { fieldValList: _earlier, ...field } = entry.field
       return { ...field, fieldVal: settled(entry).value, valTarget, valFluctuation, ...(tag && { tagId: tag.id }), ...rest }
@@ -100,7 +103,7 @@ export function newReadings({ entries, scenes }: EditForm): NewReading[] {
       }
     }
     return [
-      ...(measured.length ? [{ rows: measured.map((entry) => rowOf(entry)), replaced: [], settle: settle(measured) }] : []),
+      ...(measured.length ? [{ rows: measured.map((entry) => rowOf(entry, { valCreateTime: now })), replaced: [], settle: settle(measured) }] : []),
       ...kept.map((entry) => {
         const { id, valCreateTime, createTime, remark } = entry.newest!
         return { rows: [rowOf(entry, { valCreateTime: valCreateTime || createTime, remark })], replaced: [id], settle: settle([entry]) }

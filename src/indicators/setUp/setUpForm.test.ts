@@ -8,10 +8,12 @@ const today = '2025-03-05'
 
 test('another unit goes to the fields that had the same one', () => {
   const form = { ...formOf(template(field(1, 'cm'), field(2, 'kg'), field(3, 'cm')), '', today), unit: 'mm' }
-  const body = toBody(form, 'custom', today)
+  const now = `${today} 23:30:00`
+  const body = toBody(form, 'custom', now)
   expect(body.fieldList.map(({ unit }) => unit)).toEqual(['mm', 'kg', 'mm'])
   expect(toBody({ ...form, unit: ' ' }, 'custom', today).fieldList[0]!.unit).toBe('cm')
   expect(body).toMatchObject({ id: 9, target: '60-80/60-80/60-80', reachTime: 92 })
+  expect(body.fieldList[0]!.valCreateTime).toBe(now)
 })
 
 test('a situation begins with its suggested range where there is one field, else with those of the fields', () => {

@@ -2,7 +2,7 @@ import type { Id } from '@/contract/core.ts'
 import { sameId } from '@/contract/core.ts'
 import type { BodyOf, Spec } from '@/contract/index.ts'
 import type { FieldRow, Flag, Qualitative, SceneTag } from '@/contract/qualitative.ts'
-import { addMonths } from '@/domain/days.ts'
+import { addMonths, dayOf } from '@/domain/days.ts'
 import { indicatorName, isBlank, unitsOf } from '@/domain/indicators.ts'
 import { rangeToStore, rangeToView, targetText } from '@/domain/metricRange.ts'
 import { reachTimeOf } from '@/domain/reachTime.ts'
@@ -89,12 +89,15 @@ export const isNameTaken = (name: string, flags: readonly Flag[]): boolean =>
 export const isGroupTaken = (name: string, templates: readonly Qualitative[]): boolean =>
   name.trim() !== '' && templates.some((template) => template.name.trim() === name.trim())
 
-/** What is sent of a form without faults. The form keeps what was typed. */
-export function toBody(form: SetUpForm, type: string, today: string): BodyOf<Spec<'POST', '/qualitative/addQualitative'>> {
+/**
+ * What is sent of a form without faults. The form keeps what was typed. `now` is the time on the user's own clock: dated by
+ * the backend, the first values would stay the newest for hours abroad.
+ */
+export function toBody(form: SetUpForm, type: string, now: string): BodyOf<Spec<'POST', '/qualitative/addQualitative'>> {
   const entries = form.entries.map((entry) => ({ ...settled(entry), name: entry.name, unit: unitOf(form, entry) }))
   const rowOf = (entry: RangeEntry, unit: string, rest?: Partial<FieldRow>) => {
     const { fieldValList: _earlier, ...field } = entry.field
-    return { ...field, ...rangeToStore(entry), unit, fieldVal: entry.value, ...rest }
+    return { ...field, ...rangeToStore(entry), unit, fieldVal: entry.value, valCreateTime: now, ...rest }
   }
   return {
     id: form.templateId,
@@ -106,7 +109,7 @@ export function toBody(form: SetUpForm, type: string, today: string): BodyOf<Spe
       ...entries.map((entry) => rowOf(entry, entry.unit, { fieldName: entry.name.trim() })),
       ...form.scenes.flatMap(({ tag, entries: own }) => own.map((entry, at) => rowOf(settled(entry), entries[at]!.unit, { tagId: tag.id }))),
     ],
-    reachTime: reachTimeOf(form.day, today),
+    reachTime: reachTimeOf(form.day, dayOf(now)),
     target: targetText(entries),
     reachReward: form.reward.trim(),
   }
