@@ -123,6 +123,10 @@ test('a family member, who is asked to link his account', async () => {
   const { phone } = await newLogin({ registered: true })
   const page = await begin('1', '/memberFamily', '添加一位家人')
   await play(page, {
+    memberAdd: async () => {
+      await page.reload()
+      await tapLight(page)
+    },
     memberName: type('.member-sheet .name-side .field-input', '妈妈'),
     memberPhone: type('.member-sheet .account-block .field-input', phone!),
     memberDone: () => bubble(page).getByText('已添加「妈妈」。关联通知已发出').waitFor(),
@@ -175,7 +179,8 @@ test('Back closes the card that a tour begins with', async () => {
   await page.locator('.tour .welcome').waitFor()
   await page.goBack()
   await page.locator('.tour').waitFor({ state: 'detached' })
-  expect(new URL(page.url()).hash).toBe('#/remindMeds')
+  // The router takes the step forward again.
+  await page.waitForURL(/#\/remindMeds/)
 })
 
 test('every step was passed', () => {

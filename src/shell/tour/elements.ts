@@ -4,7 +4,7 @@ import type { Wanted } from './steps.ts'
 
 const smallest = 8
 
-function isSeen(element: Element): boolean {
+export function isSeen(element: Element): boolean {
   const { width, height } = element.getBoundingClientRect()
   return width >= smallest && height >= smallest
 }

@@ -1,4 +1,5 @@
 import { readonly, ref } from 'vue'
+import { onOtherPerson } from '../enterAccount.ts'
 import { sessionFlags } from '../storage.ts'
 import type { Audience } from './steps.ts'
 
@@ -11,8 +12,12 @@ export const tourEvent = 'self-remind-guide'
 /** by the purpose that was chosen in the welcome guide; any other is the user's own medicine */
 const audiences: Partial<Record<string, Audience>> = { 1: 'member', 2: 'child', 3: 'case' }
 
-const isRunning = ref(Boolean(sessionFlags.get('selfRemindGuideStep')))
-window.addEventListener(tourEvent, () => (isRunning.value = Boolean(sessionFlags.get('selfRemindGuideStep'))))
+const isStored = () => Boolean(sessionFlags.get('selfRemindGuideStep'))
+const isRunning = ref(isStored())
+window.addEventListener(tourEvent, () => (isRunning.value = isStored()))
+const raise = () => void window.dispatchEvent(new Event(tourEvent))
+// It was for the person before.
+onOtherPerson(raise)
 
 /** Whether there is anything to show: until then nothing of the tour is loaded. */
 export const isTouring = readonly(isRunning)
@@ -21,5 +26,5 @@ export const isTouring = readonly(isRunning)
 export function startRemindGuideByKind(kind: string): void {
   sessionFlags.set('selfRemindGuideAudience', audiences[kind] ?? 'self')
   sessionFlags.set('selfRemindGuideStep', 'welcome')
-  window.dispatchEvent(new Event(tourEvent))
+  raise()
 }

@@ -310,10 +310,20 @@ const rows = {
 export type StepName = keyof typeof rows
 export const steps: Record<StepName, Step> = rows
 
+/** A newer release may come in the middle of a tour. */
+export const formerNames: Partial<Record<string, StepName>> = { photo: 'name', icon: 'name', notes: 'name' }
+
 /** The card that each tour begins with. */
-export const welcomes: Record<Audience, { screen: string; lead: string; accent: string; text: string; start: string; next: StepName }> = {
+interface Welcome extends Pick<Step, 'screen' | 'elsewhere'> {
+  lead: string
+  accent: string
+  text: string
+  start: string
+  next: StepName
+}
+export const welcomes: Record<Audience, Welcome> = {
   self: { screen: '/remindMeds', lead: '按时用药，', accent: '有我惦记。', text: '先从添加一条用药提醒开始吧', start: '添加第一条提醒 →', next: 'add' },
   child: { screen: '/remindMeds', lead: '孩子用药，', accent: '有我惦记。', text: '先从给孩子记一条用药开始吧', start: '给孩子记一条 →', next: 'add' },
-  member: { screen: '/memberFamily', lead: '家人用药，', accent: '一起看顾。', text: '先从添加一位家人开始吧', start: '添加一位家人 →', next: 'memberAdd' },
+  member: { ...family, lead: '家人用药，', accent: '一起看顾。', text: '先从添加一位家人开始吧', start: '添加一位家人 →', next: 'memberAdd' },
   case: { screen: '/medicalRecord', lead: '诊籍病历，', accent: '放在一处。', text: '先从建立一份诊籍开始吧', start: '建立第一份诊籍 →', next: 'caseAdd' },
 }

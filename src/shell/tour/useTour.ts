@@ -6,12 +6,12 @@ import { today } from '../now.ts'
 import { router } from '../router.ts'
 import { sessionFlags } from '../storage.ts'
 import * as tzAdapterState from '../tzAdapterState.ts'
-import { findElement, isCovered, typedIn } from './elements.ts'
+import { findElement, isCovered, isSeen, typedIn } from './elements.ts'
 import { lightOn, placeBubble, scrollIntoRoom } from './geometry.ts'
 import type { Bubble, Light } from './geometry.ts'
 import { tourEvent } from './index.ts'
 import { offers, told } from './link.ts'
-import { steps, welcomes } from './steps.ts'
+import { formerNames, steps, welcomes } from './steps.ts'
 import type { Audience, Step, StepName } from './steps.ts'
 import { fillWords } from './words.ts'
 
@@ -21,14 +21,16 @@ const patience = { untouched: 300, tapped: 3000 }
 const soon = 800
 const beforeLongTerm = 420
 const beforeSecondLook = 400
+const betweenChecks = 100
 /** how much of the window the tab bar may cover */
 const tabBar = 64
 
 type Place = StepName | 'welcome'
 
 const readPlace = (): Place | undefined => {
-  const stored = sessionFlags.get('selfRemindGuideStep')
-  return stored === 'welcome' || (stored && Object.hasOwn(steps, stored)) ? (stored as Place) : undefined
+  const kept = sessionFlags.get('selfRemindGuideStep') ?? ''
+  const stored = formerNames[kept] ?? kept
+  return stored === 'welcome' || Object.hasOwn(steps, stored) ? (stored as Place) : undefined
 }
 
 function readAudience(): Audience {
@@ -49,6 +51,8 @@ export function useTour(root: Ref<HTMLElement | null>, words: Ref<HTMLElement | 
     bubble: undefined as Bubble | undefined,
     /** the page takes no taps but those on the light */
     isHeld: false,
+    /** what is lit has had its tap: a second one would meet what has opened */
+    isTapped: false,
     canGoOn: false,
     /** the open box that holds the target */
     dialog: undefined as HTMLElement | undefined,
@@ -56,7 +60,7 @@ export function useTour(root: Ref<HTMLElement | null>, words: Ref<HTMLElement | 
   })
 
   /** What has happened since this step began. */
-  const begin = () => ({ tappedAt: 0, goneAt: 0, foundAt: 0, looks: 0 })
+  const begin = () => ({ tappedAt: 0, goneAt: 0, foundAt: 0, looks: 0, checkAt: 0 })
   let stay = begin()
   let target: HTMLElement | undefined
 
@@ -73,6 +77,7 @@ export function useTour(root: Ref<HTMLElement | null>, words: Ref<HTMLElement | 
     if (next === place.value) return
     place.value = next
     stay = begin()
+    shown.isTapped = false
     target = undefined
     if (!step.value?.section) offers.editor?.lightSection(undefined)
   }
@@ -103,12 +108,26 @@ export function useTour(root: Ref<HTMLElement | null>, words: Ref<HTMLElement | 
   }
 
   let frame = 0
-  function follow() {
+  function follow(time = performance.now()) {
     frame = requestAnimationFrame(follow)
-    const { path } = router.currentRoute.value
+    const isLost = target && !isSeen(target)
+    if (time >= stay.checkAt || isLost) {
+      stay.checkAt = time + betweenChecks
+      check()
+    }
+    if (step.value && !shown.isHidden) measure(step.value)
+  }
+
+  /** Finds out where the tour has got to. That takes longer than a frame may. */
+  function check() {
+    const { path, matched } = router.currentRoute.value
+    // After a reload the first screen is still on its way.
+    if (!matched.length) return
     const present = step.value
     if (!present) {
-      shown.isHidden = path !== welcomes[audience.value].screen || isCovered(undefined, root.value)
+      const { screen, elsewhere } = welcomes[audience.value]
+      if (path !== screen && elsewhere) return go(elsewhere)
+      shown.isHidden = path !== screen || isCovered(undefined, root.value)
       return
     }
     target = findElement(present.target, fill)
@@ -122,16 +141,18 @@ export function useTour(root: Ref<HTMLElement | null>, words: Ref<HTMLElement | 
     shown.canGoOn = Boolean(present.next) && isComplete(present)
     shown.canAllow = findElement('.selectBox .confirm')?.textContent?.trim() === '去设置'
     shown.dialog = target?.closest<HTMLElement>('[role="dialog"]') ?? undefined
-    measure(present)
   }
 
+  let measured = ''
   function measure({ isRound }: Step) {
     const box = target?.getBoundingClientRect()
-    const light = box && lightOn(box, parseFloat(getComputedStyle(target!).borderTopLeftRadius), Boolean(isRound))
-    const size = { width: window.innerWidth, height: area.value.height }
-    const bubble = placeBubble(box, size, words.value?.offsetHeight || 96)
-    if (isChanged(shown.light, light)) shown.light = light
-    if (isChanged(shown.bubble, bubble)) shown.bubble = bubble
+    const window = { width: innerWidth, height: innerHeight - area.value.keyboard }
+    const height = words.value?.offsetHeight || 96
+    const lengths = [place.value, box?.top, box?.left, box?.width, box?.height, window.width, window.height, height].join()
+    if (lengths === measured) return
+    measured = lengths
+    shown.light = box && lightOn(box, parseFloat(getComputedStyle(target!).borderTopLeftRadius), Boolean(isRound))
+    shown.bubble = placeBubble(box, window, height)
   }
 
   /** Brings the target into view: once, and again when the page has settled. */
@@ -205,7 +226,9 @@ export function useTour(root: Ref<HTMLElement | null>, words: Ref<HTMLElement | 
   })
 
   const noteTap = ({ target: tapped }: Event) => {
-    if (target?.contains(tapped as Node)) stay.tappedAt = performance.now()
+    if (!target?.contains(tapped as Node)) return
+    stay.tappedAt = performance.now()
+    shown.isTapped = true
   }
 
   onMounted(() => {
@@ -226,5 +249,3 @@ export function useTour(root: Ref<HTMLElement | null>, words: Ref<HTMLElement | 
 
   return { step, audience, shown, text, start, next, back, exit }
 }
-
-const isChanged = (a: object | undefined, b: object | undefined) => JSON.stringify(a) !== JSON.stringify(b)

@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-vue'
 import type { TakeUser } from '@/contract/takeUser.ts'
 import { $get } from '@/shell/http.ts'
 import { localStore, sessionFlags } from '@/shell/storage.ts'
+import { told } from '@/shell/tour/link.ts'
 import { failNext, holdNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
 import AddMember from './AddMember.vue'
 import type { MemberForm } from './useMemberForm.ts'
@@ -104,7 +105,7 @@ test('when the account could not be asked, the next tap asks again and nobody is
   expect(localStore.readJson('memberPhones')).toEqual({ [kept!.id]: phone })
 })
 
-test('closed after the member was kept but not linked, the screen still hears of the member', async () => {
+test('closed after the member was kept but not linked, the screen and the tour still hear of the member', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const { okAddTakeUser, clean } = await open(newMember)
   await name.fill('外婆')
@@ -114,6 +115,7 @@ test('closed after the member was kept but not linked, the screen still hears of
   await expect.element(button('保存')).toBeEnabled()
   await button('关闭').click()
   expect(okAddTakeUser).toHaveBeenCalledExactlyOnceWith((await named('外婆'))[0])
+  expect(told.value.member).toEqual({ nickName: '外婆', isInvited: false })
   expect(clean).not.toHaveBeenCalled()
 })
 

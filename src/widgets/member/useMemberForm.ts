@@ -105,9 +105,12 @@ export function useMemberForm(
   }
 
   /** Tells the screen, and leaves nothing behind that a second tap could create again. */
-  function report(member: SavedMember) {
+  function report(member: SavedMember, isInvited = false) {
     const { formData } = given()
-    if (!formData.id) nickNameVal.value = ''
+    if (!formData.id) {
+      nickNameVal.value = ''
+      tellTour('member', { nickName: member.nickName, isInvited })
+    }
     settle()
     unreported = undefined
     record.value = { ...formData }
@@ -131,15 +134,17 @@ export function useMemberForm(
     const mine = filling
     const account = associatedAccount.value
     const { saved, isDone } = await saveMember(member, isChanged, account)
-    if (mine !== filling) return saved && hooks.savedLate(saved)
+    if (mine !== filling) {
+      if (saved && !id) tellTour('member', { nickName, isInvited: isDone && account !== '' })
+      return saved && hooks.savedLate(saved)
+    }
 
     isSaving.value = false
     if (saved) {
       unreported = { ...unreported, ...saved }
       record.value = { ...record.value, ...saved }
     }
-    if (isDone && !given().formData.id) tellTour('member', { nickName, isInvited: account !== '' })
-    if (isDone) report(unreported ?? member)
+    if (isDone) report(unreported ?? member, account !== '')
     // Closed meanwhile, and not for a photo: the screen hears of what was kept all the same.
     else if (unreported && !given().isOpen && !away) report(unreported)
   }
