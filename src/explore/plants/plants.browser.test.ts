@@ -15,8 +15,14 @@ test('a growing plant opens at its stage, and what is to come stays hidden', asy
   await button(/木槿/).click()
   await shows('暂未解锁 · 按时服药满11天唤醒它')
 
+  // The second sheet to open: its parts are made before it is laid out.
+  await button(/向日葵/).click()
+  await shows('5 / 5')
+  await button('返回图鉴').click()
   await button(/郁金香/).click()
   await shows('2 / 5')
+  const middle = () => document.elementFromPoint(innerWidth / 2, button('第2阶段').element().getBoundingClientRect().top + 20)
+  await expect.poll(() => middle()?.closest('button')?.ariaLabel).toBe('第2阶段')
   await button('第3阶段，未解锁').click()
   await shows('3 / 5')
   await expect.element(page.getByRole('dialog', { name: '郁金香' })).toHaveLength(1)
