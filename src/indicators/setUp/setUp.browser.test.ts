@@ -75,6 +75,20 @@ test('an indicator of his own has up to five fields, each with its unit; a refus
   }])
 })
 
+test('another unit is asked about before it stands beside the values of another indicator', async () => {
+  await signInRegistered({ family: ['indicators'] })
+  const before = await flags()
+  await openScreen('/flagCustomMetrics', { type: 'glucose', id: 4 })
+  await box('指标名称').fill('妈妈的血糖')
+  await box('单位').fill('mg/dL')
+  await box('当前值').fill('95')
+  await button('立即开启').click()
+  await expect.element(page.getByText(/“血糖”用的是同一个单位/)).toBeVisible()
+  await page.getByRole('dialog').getByRole('button', { name: '取消' }).click()
+  await expect.element(button('立即开启')).toBeEnabled()
+  expect(await flags()).toEqual(before)
+})
+
 test('a template of his own goes only when no indicator uses it', async () => {
   await signInRegistered({ family: ['indicators'] })
   const { qualitative } = (await flags()).find((flag) => flag.qualitative.type === 'custom')!
