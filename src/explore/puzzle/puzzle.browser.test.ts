@@ -78,11 +78,15 @@ test('a code is found on whatever page its room is, and only a full search says 
   await button('进入房间').click()
   await isAt('/puzzleGalleryRoomDetail')
   await expect.element(page.getByRole('heading', { name: '远方的房间' })).toBeVisible()
+  await failNext('/puzzle/room/enter', { lost: true, done: true })
+  await button('立即加入协作').click()
+  await isAt('/puzzleGalleryRoomList')
 })
 
 test('a late page of another category does not get into the list', async () => {
   await signInRegistered({ family: ['puzzles'] })
   await openScreen('/puzzleGalleryRoomList')
+  await expect.element(page.getByRole('article').first()).toBeVisible()
   const release = await holdNext('/puzzle/room/list')
   await page.getByRole('tab', { name: '温暖' }).click()
   await page.getByRole('tab', { name: '希望' }).click()

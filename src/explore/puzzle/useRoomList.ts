@@ -26,14 +26,17 @@ export function useRoomList() {
     void rooms.restart()
   }
 
-  /** The room with this very code, wherever it is listed; null: there is none. Undefined: a page could not be read. */
-  async function findRoom(code: string): Promise<PuzzleRoom | null | undefined> {
+  /**
+   * The room with this very code, wherever it is listed; null: there is none. Undefined: a page could not be read, or
+   * nobody waits for the answer any more.
+   */
+  async function findRoom(code: string, isWanted: () => boolean): Promise<PuzzleRoom | null | undefined> {
     const isIt = ({ openId }: PuzzleRoom) => openId === code
     const known = rooms.items.find(isIt)
     if (known || !code) return known ?? null
     for (let pageNum = 1, seen = 0; ; pageNum++) {
       const page = await readRooms(pageNum, everything)
-      if (!page) return undefined
+      if (!page || !isWanted()) return undefined
       const found = page.puzzleRoomList.find(isIt)
       if (found) return found
       seen += page.puzzleRoomList.length

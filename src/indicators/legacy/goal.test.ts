@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { Flag, FlagRecord, QualitativeField } from '@/contract/qualitative.ts'
 import { findFault, reachText, trackedRows } from './goalForm.ts'
 import type { Goal } from './goalForm.ts'
-import { goalChart, goalValues, passedPercent } from './goalProgress.ts'
+import { goalChart, goalValues, isAtGoal, passedPercent } from './goalProgress.ts'
 
 const value = (fieldVal: string, valCreateTime: string) => ({ fieldVal, valCreateTime, createTime: valCreateTime, tagId: '' }) as FlagRecord
 const field = (fieldName: string, ...fieldValList: FlagRecord[]) => ({ fieldName, fieldValList }) as QualitativeField
@@ -45,4 +45,18 @@ test('first and present values go by the time of measuring, and days are named a
   const { series, labels } = goalChart(flag)
   expect(series.map(({ values }) => values)).toEqual([[150, 131], [null, 84], [null, null]])
   expect(labels).toEqual(['2026-03-01', '2026-03-05'])
+})
+
+test.each([
+  ['62', ['68.5'], false],
+  ['62', ['62.0'], true],
+  ['50-70', ['68.5'], true],
+  ['90-140/60-90', ['130', '95'], false],
+  ['90-140/60-90', ['130'], true],
+  ['62', [], false],
+  // without a goal of its own the template's counts
+  ['', ['68.5'], true],
+])('with the goal "%s" a present %j is normal: %s', (target, values, isNormal) => {
+  const fields = values.map((text) => ({ ...field('', value(text, '2026-03-01 08:00:00')), target: 60, fluctuation: 10 }))
+  expect(isAtGoal(tracked(target, ...fields))).toBe(isNormal)
 })

@@ -1,6 +1,8 @@
 import type { Flag } from '@/contract/qualitative.ts'
 import { dayDiff, dayOf } from '@/domain/days.ts'
-import { isBlank, measuredAt, pickLatestVal } from '@/domain/indicators.ts'
+import { isBlank, isOverall, measuredAt, pickLatestVal, unitsOf } from '@/domain/indicators.ts'
+import { rangesOf, readRange, segmentsOf } from '@/domain/metricRange.ts'
+import { judgeValue } from '@/domain/metricVerdict.ts'
 import { targetDay } from '@/domain/reachTime.ts'
 import { readingsOf } from '@/domain/readings.ts'
 import { valueAxis } from '@/widgets/chart/axes.ts'
@@ -25,6 +27,27 @@ export function goalValues({ qualitative: { fieldList } }: Pick<Flag, 'qualitati
     since: known[0] && (known[0].first.valCreateTime || known[0].first.createTime),
   }
 }
+
+/**
+ * Whether every present value is where the goal wants it. A goal of one number is met by that number alone: the width
+ * around it that a template brings along is neither shown nor wanted here.
+ */
+export function isAtGoal(flag: Pick<Flag, 'target' | 'qualitative'>): boolean {
+  const rangeOf = rangesOf(flag)
+  const goals = segmentsOf(flag.target)
+  const verdicts = flag.qualitative.fieldList.flatMap(({ fieldValList }, place) => {
+    const latest = pickLatestVal(fieldValList)
+    if (!latest) return []
+    const goal = isOverall(latest) ? readRange(goals[place]) : undefined
+    return judgeValue(latest, goal ?? rangeOf(place, latest.tagId))
+  })
+  return verdicts.length > 0 && verdicts.every((verdict) => verdict === 'normal')
+}
+
+/** Those of the first templates, whose older fields bear none. */
+const templateUnits: Record<string, string> = { 1: 'mmHg', 2: 'mmol/L', 3: 'kg' }
+export const goalUnit = ({ qualitativeId, qualitative }: Pick<Flag, 'qualitativeId' | 'qualitative'>): string =>
+  unitsOf(qualitative.fieldList) || templateUnits[String(qualitativeId)] || '单位'
 
 const palette = ['#f1a6a9', '#91bdf7']
 

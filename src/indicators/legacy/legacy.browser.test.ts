@@ -16,7 +16,7 @@ const valuesOf = async (id: number) =>
 async function trackPressure() {
   const { fieldList } = (await $read('/qualitative/getQualitativeList'))!.find(({ name }) => name === '血压')!
   const rows = fieldList.map((one, at) => ({ ...one, fieldVal: [130, 85][at]!, valCreateTime: '2026-01-02 08:00:00' }))
-  return (await $post('/qualitative/addQualitative', { id: 1, name: '血压', target: '120/80', reachTime: 30, fieldList: rows })).data.data!.flagId as number
+  return (await $post('/qualitative/addQualitative', { id: 1, name: '血压', target: '90-140/60-90', reachTime: 30, fieldList: rows })).data.data!.flagId as number
 }
 
 test('a goal with a template of its own is made once, also when the answer is lost, and Back leaves its form too', async () => {
@@ -64,6 +64,7 @@ test('a changed reward measures nothing, a changed value is stored once', async 
   await isAt('/flagsDetails')
   await message('目标: 去看海')
   expect(await valuesOf(id)).toEqual([['130', '126'], ['85']])
+  expect((await flags())[0]?.target).toBe('90-140/60-90')
   await back()
   await isAt('/remindMeds')
 })
