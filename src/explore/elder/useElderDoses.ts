@@ -1,6 +1,8 @@
+import { shallowRef } from 'vue'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { now } from '@/shell/now.ts'
 import { dayOfDate } from '@/domain/days.ts'
+import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
 import { claimPlant, forgetTodayPlant } from '@/shell/todayPlant.ts'
 import { clockToast } from '@/shell/toast.ts'
 import { useDoses } from '@/widgets/doses/useDoses.ts'
@@ -11,16 +13,33 @@ import type { useElderDay } from './useElderDay.ts'
 /** An unsteady hand taps again on the button that has just changed its meaning. */
 const rest = 2000
 const readingTime = 2000
+/** A dose that was just taken lights up for so long. */
+const flashTime = 1000
 
 /** Taking a dose in elder mode: the button does what it said when it was touched. */
 export function useElderDoses({ day, currenTime, entries, read }: ReturnType<typeof useElderDay>) {
   const resting = new Map<string, number>()
+  /** key of the dose that was taken last */
+  const flashing = shallowRef('')
+
+  function flash(key: string): void {
+    flashing.value = key
+    window.setTimeout(() => flashing.value === key && (flashing.value = ''), flashTime)
+  }
 
   const doses = useDoses(day, {
     count: () => undefined,
     tell: ({ isTaken }) => clockToast(isTaken ? '打卡成功' : '取消打卡成功', readingTime),
+    onTimeChange: () => {
+      clockToast('时间已修改', readingTime)
+      refreshWidgetCard()
+    },
     onChange: ({ rows, day: tapped, isTaken }) => {
-      for (const { card, slot } of rows) resting.set(`${card.id}-${slot.storedTime}`, performance.now())
+      for (const { card, slot } of rows) {
+        const key = `${card.id}-${slot.storedTime}`
+        resting.set(key, performance.now())
+        if (isTaken) flash(key)
+      }
       if (tapped !== currenTime.value) return
       const isComplete = () => entries.value.length > 0 && entries.value.every(({ slot }) => slot.isSelect)
       if (isTaken && isComplete()) void claimPlant(isComplete)
@@ -48,5 +67,5 @@ export function useElderDoses({ day, currenTime, entries, read }: ReturnType<typ
   }
 
   const openTime = ({ card, slot }: Entry): void => doses.changeTime(card, slot)
-  return { doses, press, openTime }
+  return { doses, press, openTime, flashing }
 }

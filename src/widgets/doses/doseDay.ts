@@ -53,6 +53,8 @@ export interface DoseOptions {
   onChange?: (change: DoseChange) => void
   /** Tells the user in the screen's own words what was stored; after false the usual ones follow. */
   tell?: (change: DoseChange) => boolean | void
+  /** The time at which a dose was taken has been corrected. */
+  onTimeChange?: () => void
   /** What a clock-in tells the backend of the doses that stay open on its day: their number, unless the screen knows better. */
   count?: (open: number) => number | undefined
   /** On a past day the button of a card takes one missed dose a tap, and not all of them. */

@@ -44,7 +44,7 @@ export interface ChosenCard {
  * Every change is sent at once, whatever else is under way, and shows when it is stored.
  */
 export function useDoses(day: DoseDay, options: DoseOptions = {}) {
-  const { celebrates, onChange, tell, count, makesUpSingly = false, detailsName, visitorClocks } = options
+  const { celebrates, onChange, tell, count, makesUpSingly = false, detailsName, visitorClocks, onTimeChange } = options
   const store = useAppStore()
   const records = useDoseRecords(day)
   const sound = useClockFeedback()
@@ -109,7 +109,7 @@ export function useDoses(day: DoseDay, options: DoseOptions = {}) {
     addRemindFeedback,
     makesUpSingly,
     detailsName,
-    ...useTakenTime(day, records),
+    ...useTakenTime(day, records, onTimeChange),
     chosen,
     choiceButton,
     sound,

@@ -29,7 +29,7 @@ export async function writeClockTime(records: DoseRecords, { id, remindId }: Rem
 }
 
 /** Corrects the time at which a dose was taken, with the time keypad. */
-export function useTakenTime(day: DoseDay, records: DoseRecords) {
+export function useTakenTime(day: DoseDay, records: DoseRecords, onTimeChange?: () => void) {
   const medKeypadVisible = ref(false)
   const medKeypadValue = ref('08:00')
   let chosen: { dose: Dose; takeUser: Remind['takeUser'] } | undefined
@@ -50,7 +50,7 @@ export function useTakenTime(day: DoseDay, records: DoseRecords) {
     if (clock === null) return ToastError('这次打卡已被取消')
     const createTime = serverTimeOf(tzAdapterState.getState(), dose.day, time, takeUser)
     const sent = clock && (await writeClockTime(records, clock, createTime))
-    if (sent?.isDone) return
+    if (sent?.isDone) return onTimeChange?.()
     ToastError(sent?.refusal || '修改失败，请重试')
     // The keypad comes back with what was typed, unless another dose was chosen meanwhile.
     if (chosen !== asked || medKeypadVisible.value) return
