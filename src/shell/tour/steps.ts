@@ -15,6 +15,8 @@ export interface Step {
   childWords?: string
   /** what can be used meanwhile: all of it, what is lit, or nothing */
   open: 'page' | 'target' | 'nothing'
+  /** the page is dark even while nothing is lit */
+  isDark?: true
   /** what is lit is a round button */
   isRound?: true
   /** the section of the form that is in focus */
@@ -173,6 +175,7 @@ const rows = {
     screen: '/remindMeds',
     target: ['.remind_row, .remind_item .item', '{medicine}'],
     open: 'nothing',
+    isDark: true,
     words: '{done}。',
     next: 'view',
   },
