@@ -40,6 +40,15 @@ test('a herb that is made a favourite on its page is one in every list, until it
   await button('删除').click()
   await shows('全部(0)')
   expect(await favorites()).toEqual([])
+  await shows('暂无收藏')
+
+  // Something was added meanwhile, and can't be read: that is not an empty list.
+  goBack()
+  await isAt('/findMedicine')
+  await failNext('/explore/favoriteList', { code: 1005 })
+  await page.getByRole('navigation').getByRole('button', { name: '收藏' }).click()
+  await shows('收藏没有加载出来')
+  await expect.element(page.getByText('暂无收藏')).not.toBeInTheDocument()
 })
 
 test('the recommendations stay as they are while their entries are looked at, and hear of favourites made elsewhere', async () => {
