@@ -21,7 +21,8 @@ export function useNearRows<Row>(
     [end, count, () => rows().length],
     ([element, drawn, length], _before, onCleanup) => {
       if (!element || drawn >= length) return
-      const observer = new IntersectionObserver(([entry]) => entry?.isIntersecting && (count.value += perStep), {
+      // A busy phone tells several at once: the last one holds, and none follows it while the end stays near.
+      const observer = new IntersectionObserver((entries) => entries.at(-1)?.isIntersecting && (count.value += perStep), {
         root: element.closest('.scrolls, .sheet-content, .screen'),
         rootMargin: distance,
       })
