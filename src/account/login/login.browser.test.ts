@@ -6,7 +6,7 @@ import { leaveAccount } from '@/shell/leaveAccount.ts'
 import { createRemind } from '@/shell/remindCreation.ts'
 import { router } from '@/shell/router.ts'
 import { localStore, sessionFlags } from '@/shell/storage.ts'
-import { failNext, lastSmsCode, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
+import { expireLogin, failNext, lastSmsCode, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
 import { openScreen } from '../../../tests/setup/openScreen.ts'
 
@@ -53,6 +53,20 @@ test('after a log-out the phone is silent; the next login has it remind again, w
   await vi.waitFor(async () =>
     expect((await $read('/remind/getRemindList1'))?.[0]?.localhostId).toBe(phone.reminders.map(({ id }) => id).join()),
   )
+})
+
+test('who renews an expired login keeps the entries that his phone has', async () => {
+  const phone = hostedBy('IOS')
+  const user = await signInRegistered()
+  await createRemind('/remind/addRemind', { ...pill, remindWay: '2,3' } as never, true)
+  const idsOf = () => [...phone.calendar, ...phone.reminders].map(({ id }) => id)
+  const before = idsOf()
+  expect(before).toHaveLength(4)
+  await expireLogin()
+  await logIn(user.phone!)
+  await vi.waitFor(() => expect(path()).toBe('/remindMeds'))
+  expect(await $read('/remind/getRemindList1')).toMatchObject([{ calendarId: before.slice(0, 2).join() }])
+  expect(idsOf()).toEqual(before)
 })
 
 test('another person finds neither the entries nor the drafts of the last one', async () => {
