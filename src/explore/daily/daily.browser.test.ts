@@ -39,3 +39,15 @@ test('without the sentence the day shows all the same, and it can be asked for a
   await page.getByRole('button', { name: '重试' }).click()
   await shows('每日一学 为健康打卡')
 })
+
+test('a page that is left open overnight goes over to the new day and its sentence', async () => {
+  await signInRegistered()
+  setClock('2027-01-02T23:59')
+  await answerNext('/remind/queryTitleById', { id: 1, originalText: '昨日之言', notes: '' })
+  await openScreen('/EveryHealth')
+  await shows('昨日之言')
+  await answerNext('/remind/queryTitleById', { id: 2, originalText: '今日之言', notes: '' })
+  setClock('2027-01-03T00:00')
+  await shows('今日之言')
+  await shows(/距离小寒2天/)
+})
