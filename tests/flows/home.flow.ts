@@ -1,3 +1,4 @@
+import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { addDays, dayOfDate, weekdayOf } from '../../src/domain/days.ts'
 import { api } from '../setup/api.ts'
@@ -7,10 +8,13 @@ const today = dayOfDate(new Date())
 /** Another day of the present week. */
 const otherDay = addDays(today, weekdayOf(today) === 0 ? -1 : 1)
 
+/** The day of the seeded family is there. In the evening its medicines are taken, and folded away. */
+const cards = (page: Page) => page.getByText('二甲双胍片').waitFor({ state: 'attached' })
+
 test.each(['Android', 'HOM'] as const)('from the day on show to a new reminder and back, on %s', async (shell) => {
   const page = await openApp({ shell, stored: await newLogin({ family: true }) })
   const day = page.getByRole('button', { name: `${Number(otherDay.slice(5, 7))}月${Number(otherDay.slice(8))}日` })
-  await page.getByText('二甲双胍片').waitFor()
+  await cards(page)
   await day.tap()
   await expect.poll(() => day.getAttribute('aria-current')).toBe('date')
   const scrolled = await page.locator('.remindMeds').evaluate((screen) => {
@@ -45,18 +49,18 @@ test('a login that the iOS shell brings late takes the place of the visitor’s,
   await page.waitForTimeout(500)
   expect(await name.inputValue()).toBe('钙片')
   await page.evaluate(() => history.back())
-  await page.getByText('二甲双胍片').waitFor()
+  await cards(page)
   await expect.poll(() => page.evaluate(() => window.sandboxPhone.settings.token)).toBe(token)
 })
 
 test('a start asks for the day’s reminders once, before the screen is there', async () => {
   const page = await openApp({ stored: await newLogin({ registered: true, family: true }) })
-  await page.getByText('二甲双胍片').waitFor()
+  await cards(page)
   const asked: string[] = []
   page.on('request', (request) => asked.push(new URL(request.url()).pathname))
   await page.route(/assets\/RemindMeds.*\.js/, (route) => setTimeout(() => void route.continue(), 500))
   await page.reload()
-  await page.getByText('二甲双胍片').waitFor()
+  await cards(page)
   expect(asked.filter((path) => path.endsWith('/getRemindClockList'))).toHaveLength(1)
   expect(asked.findIndex((path) => path.endsWith('/getRemindClockList'))).toBeLessThan(asked.findIndex((path) => path.endsWith('/getRemindList1')))
 })
