@@ -87,7 +87,7 @@ test('a link is copied for WeChat, and the sheet stays open while it is not', as
   const write = vi.spyOn(navigator.clipboard, 'writeText').mockRejectedValueOnce(new Error('refused')).mockResolvedValue()
   vi.spyOn(document, 'execCommand').mockReturnValue(false)
   chooseAccounts({ id: friend.id, name: '王医生' })
-  const { onSuccess } = await open(remindIds)
+  const { onSuccess } = await open(remindIds.slice(0, 2))
   await radio('生成分享链接').click()
   await share()
   await message('复制失败，请重试')
