@@ -15,21 +15,15 @@ const detailOf = async (id: string) => (await $get('/case/caseDetail', { id })).
 const newCase = async () => String((await $post('/case/addCase', { caseName: '儿科随访' })).data.data!.id)
 const familyCase = async () => (await $get('/case/caseList', { type: 1 })).data!.find(({ caseName }) => caseName === '高血压随访')!
 
-/** Holds a finger on something until `seen` shows; once more where the page was still busy with it. */
-async function hold(what: { element: () => Element }, seen: string): Promise<void> {
-  const isSeen = () => expect(document.body.textContent).toContain(seen)
-  for (let attempt = 0; attempt < 5; attempt++) {
-    const target = what.element()
-    const touch = new Touch({ identifier: 1, target, clientX: 50, clientY: 50 })
-    const at = (touches: Touch[]) => ({ bubbles: true, cancelable: true, touches, changedTouches: [touch] })
-    target.dispatchEvent(new TouchEvent('touchstart', at([touch])))
-    const isDone = await vi.waitFor(isSeen, 2000).then(() => true, () => false)
-    target.dispatchEvent(new TouchEvent('touchend', at([])))
-    // So soon after it nothing counts as a tap.
-    await new Promise((resolve) => setTimeout(resolve, 320))
-    if (isDone) return
-  }
-  isSeen()
+/** Holds a finger on something until `seen` shows. */
+async function hold(target: Element, seen: string) {
+  const touch = new Touch({ identifier: 1, target, clientX: 50, clientY: 50 })
+  const at = (touches: Touch[]) => ({ bubbles: true, cancelable: true, touches, changedTouches: [touch] })
+  target.dispatchEvent(new TouchEvent('touchstart', at([touch])))
+  await shows(seen)
+  target.dispatchEvent(new TouchEvent('touchend', at([])))
+  // So soon after it nothing counts as a tap.
+  await new Promise((resolve) => setTimeout(resolve, 320))
 }
 
 test('a deleted case leaves the screen, and the phone reminds of none of its re-visits, once the backend agrees', async () => {
@@ -100,7 +94,9 @@ test('photos chosen together are all stored, and the owner renames and deletes t
   const names = async () => (await detailOf(id)).casePhotoName
   await vi.waitFor(async () => expect(await names()).toBe('照片1;照片2'))
 
-  await hold(button('查看照片1'), '已进入编辑：点 ✕ 删除，长按照片完成')
+  // Phones have no pointer: where the photos move away under one, it ends the hold.
+  await userEvent.hover(page.getByText('健康指标'))
+  await hold(button('查看照片1').element(), '已进入编辑：点 ✕ 删除，长按照片完成')
   await page.getByLabelText('照片名称').last().fill('血常规;三项')
   await userEvent.keyboard('{Enter}')
   await vi.waitFor(async () => expect(await names()).toBe('血常规；三项;照片2'))
@@ -118,7 +114,7 @@ test('a value is recorded at its indicator, and a hold takes the indicator out o
   await page.getByPlaceholder('75').fill('76')
   await button('添加记录').click()
   await shows('118/76')
-  await hold(button(/^记录妈妈的血压/), '解除绑定')
+  await hold(button(/^记录妈妈的血压/).element(), '解除绑定')
   await page.getByText('解除绑定', { exact: true }).click()
   await expect.element(button(/^暂无关联指标/)).toBeVisible()
   // The figure waits for the next reading.
