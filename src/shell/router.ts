@@ -51,12 +51,6 @@ function addWaiting(): boolean {
 // Whoever asks for another screen before that gets it as well.
 router.beforeEach((to) => (to.matched.length === 0 && addWaiting() ? to.fullPath : true))
 
-/** Whether a path leads to a screen. */
-export function hasScreen(path: string): boolean {
-  addWaiting()
-  return router.resolve(path).matched.length > 0
-}
-
 // A sheet that is just closing takes its step out of the history first. A push never rejects: a navigation that
 // fails leaves the user where he is, and `onError` says so.
 const { push, replace, go } = router

@@ -1,7 +1,7 @@
 import { computed, defineAsyncComponent, ref } from 'vue'
 import { isSuccess } from '@/contract/core.ts'
 import { $post, $read } from '@/shell/http.ts'
-import { $routPush, hasScreen } from '@/shell/router.ts'
+import { $routPush } from '@/shell/router.ts'
 
 const quietly = { skipBizToast: true }
 const loadBanner = () => import('./NoticeBanner.vue')
@@ -33,7 +33,6 @@ export function useNotices() {
     if (isSuccess(data)) queryIsReadCount.value = 0
   }
 
-  const opensList = hasScreen('/notice')
   /** Who sees the list has read them all. */
   function goNotice(): void {
     readMessage().catch(() => {})
@@ -50,7 +49,6 @@ export function useNotices() {
     /** what the banner says; empty: there is none */
     notice: computed(() => (queryIsReadCount.value > 0 ? findMessageVal.value : '')),
     queryIsRead,
-    opensList,
     goNotice,
     closeNotice,
   }

@@ -1,6 +1,5 @@
 import { computed, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import { $read } from '@/shell/http.ts'
-import { hasScreen } from '@/shell/router.ts'
 import { caseTargets, chestTargets, flagTargets, nfcFunctions } from './nfcLinks.ts'
 import type { NfcFunction, Target } from './nfcLinks.ts'
 
@@ -24,15 +23,13 @@ const sources: Record<Own, () => Promise<Target[] | undefined>> = {
 }
 const isOwn = (id: NfcFunction['id']): id is Own => id in sources
 
-/** What can be written, and what is chosen of it. Functions whose screen is still to come are left out. */
+/** What can be written, and what is chosen of it. */
 export function useNfcTargets() {
   const own = shallowReactive<Partial<Record<Own, Target[]>>>({})
   const loading = shallowReactive(new Set<Own>())
 
   const functions = computed(() =>
-    nfcFunctions
-      .filter(({ path }) => !path || hasScreen(path))
-      .map((one) => ({ ...one, targets: isOwn(one.id) ? (own[one.id] ?? []) : one.targets })),
+    nfcFunctions.map((one) => ({ ...one, targets: isOwn(one.id) ? (own[one.id] ?? []) : one.targets })),
   )
   const functionId = ref<NfcFunction['id']>('medicine-reminder')
   const selected = computed(() => functions.value.find(({ id }) => id === functionId.value)!)

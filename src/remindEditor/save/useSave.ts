@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { now } from '@/shell/now.ts'
 import { unsurePermission } from '@/shell/phone/notificationPermission.ts'
-import { hasScreen, $routPush } from '@/shell/router.ts'
+import { $routPush } from '@/shell/router.ts'
 import { useAppStore } from '@/shell/store.ts'
 import { ToastError } from '@/shell/toast.ts'
 import { refusals } from '../editor/useRemindWays.ts'
@@ -64,7 +64,7 @@ export function useSave({ form, ways, plan, permission }: ReminderEditor, { onCh
 
   function refuseExpired() {
     const { medicineId } = form.reminderData
-    if (!medicineId || !hasScreen('/addVirtualMedicine')) return ToastError('药品保质期已过')
+    if (!medicineId) return ToastError('药品保质期已过')
     $modalOverlay
       .confirm('该药品已到期，如需修改请前往药箱', '提示')
       .then(() => $routPush({ path: '/addVirtualMedicine', query: { id: String(medicineId) } }))

@@ -4,7 +4,7 @@ import { getNowTime } from '@/domain/dates.ts'
 import { $get, $post, BizError, mayHaveArrived } from '@/shell/http.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { now } from '@/shell/now.ts'
-import { $routPush, hasScreen } from '@/shell/router.ts'
+import { $routPush } from '@/shell/router.ts'
 import { removeEntries } from '@/shell/phone/entries.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
 import { remindHolder } from '@/shell/phone/wantedEntries.ts'
@@ -142,17 +142,14 @@ export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged
 
   const open = (path: string, query: Record<string, string>) => void $routPush({ path, query })
 
-  /** Only what can be done: screens that are still to come lead nowhere. */
   const methods: Partial<Record<ActionMethod, (card: Remind) => unknown>> = {
     pauseReminder,
     clostStop,
     logoutReminder,
     deleteReminder,
-    ...(hasScreen('/addReminder') && {
-      copyReminder: ({ id }) => open('/addReminder', { remindId: String(id), type: 'virtualMedicine' }),
-    }),
-    ...(hasScreen('/editReminder') && { editReminder: ({ id }) => open('/editReminder', { id: String(id) }) }),
-    ...(hasScreen('/remindDetails') && { checkReminder: ({ id }) => open('/remindDetails', { id: String(id) }) }),
+    copyReminder: ({ id }) => open('/addReminder', { remindId: String(id), type: 'virtualMedicine' }),
+    editReminder: ({ id }) => open('/editReminder', { id: String(id) }),
+    checkReminder: ({ id }) => open('/remindDetails', { id: String(id) }),
   }
   return methods
 }
