@@ -123,6 +123,14 @@ test('a new day is shown as soon as its reminders can be read', async () => {
   await expect.element(day(today)).toHaveAttribute('aria-current', 'date')
 })
 
+test('a screen that nobody leaves for days begins each of them as if it were opened', async () => {
+  await signInVisitor()
+  await openHome()
+  await expect.poll(() => localStore.get('entriesFollowedOn')).toBe(today)
+  setClock(`${addDays(today, 1)}T07:00`)
+  await expect.poll(() => localStore.get('entriesFollowedOn')).toBe(addDays(today, 1))
+})
+
 /** The user looks at another app for some seconds. */
 function leaveFor(seconds: number): void {
   const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)

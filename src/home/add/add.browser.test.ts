@@ -61,6 +61,8 @@ test('a reminder that is stored late leaves the next sentence alone', async () =
   await button('继续').click()
   const release = await holdNext('/remind/addRemind')
   await button('确认并保存').click()
+  // The editor would store it a second time.
+  await expect.element(button('编辑更多设置')).toBeDisabled()
   await button('关闭').click()
   await button(/一句话添加/).click()
   const sentence = page.getByRole('textbox', { name: '用药安排' })

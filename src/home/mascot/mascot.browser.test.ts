@@ -1,8 +1,10 @@
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { addDays, dayOfDate } from '@/domain/days.ts'
+import { accountId } from '@/shell/loginState.ts'
 import { localStore } from '@/shell/storage.ts'
 import { answerNext, failNext, signInVisitor } from '../../../tests/setup/account.ts'
+import { setClock } from '../../../tests/setup/clock.ts'
 import { addReminds, openHome } from '../../../tests/setup/home.ts'
 
 const today = dayOfDate(new Date())
@@ -47,6 +49,26 @@ test('after a dose it tells what is worth knowing, and stays with it when it is 
   await says(/青霉素快结束了，还剩 2 天。$/)
   await page.getByRole('heading', { name: '提醒' }).click()
   await says(/青霉素快结束了，还剩 2 天。$/)
+})
+
+test('that all is taken is said only while it is true', async () => {
+  await addReminds({ medicineName: '钙片', takeTime: '08:00' })
+  localStore.writeJsonOf('plantShowOnHomePage_', accountId()!, false)
+  await answerNext('/remind/ip/writing', [{ type: 3, content: '都吃完了' }])
+  await openHome()
+  const praise = page.getByText(/都吃完了/)
+  const tick = async () => {
+    // Another tap on a dose counts only after a moment.
+    await new Promise((resolve) => setTimeout(resolve, 500))
+    await dose('钙片').click()
+  }
+  for (const end of [tick, () => setClock(`${addDays(today, 1)}T07:00`)]) {
+    await tick()
+    await expect.element(praise).toBeVisible()
+    await end()
+    await expect.element(dose('钙片')).not.toBeChecked()
+    await expect.element(praise).not.toBeInTheDocument()
+  }
 })
 
 test('without its lines the header stays silent, and the doses don’t', async () => {

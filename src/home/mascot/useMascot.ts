@@ -1,4 +1,4 @@
-import { reactive } from 'vue'
+import { reactive, watch } from 'vue'
 import type { DoseChange } from '@/widgets/doses/doseDay.ts'
 import type { Movement } from '@/widgets/mascot/movements.ts'
 import type { DayReminders } from '../schedule/useDayReminders.ts'
@@ -18,7 +18,7 @@ export interface MascotState {
 }
 
 export interface MascotHooks {
-  day: Pick<DayReminders, 'currenTime' | 'cardsOf'>
+  day: Pick<DayReminders, 'currenTime' | 'today' | 'cardsOf'>
   /** the user has been greeted */
   onGreeted: () => void
   /** on the first showing of a day: the view of the cards is counted */
@@ -33,6 +33,8 @@ export type Mascot = ReturnType<typeof useMascot>
  */
 export function useMascot(hooks: MascotHooks) {
   const state = reactive<MascotState>({ text: '', isLoadingText: false, isGreet: false, isFirstDownLoad: false })
+  // What was said of yesterday's doses must not stand over today's.
+  watch(hooks.day.today, () => (state.text = ''))
 
   let talk: Promise<Talk> | undefined
   function withTalk(run: (talk: Talk) => unknown): void {
@@ -45,7 +47,7 @@ export function useMascot(hooks: MascotHooks) {
     /** the screen is shown for the first time, or something has changed */
     getCurrentUserInfo: () => withTalk((talk) => talk.getCurrentUserInfo()),
     /** doses were taken, or taken back */
-    follow: (change: DoseChange) => withTalk((talk) => change.isTaken && talk.praise(change)),
+    follow: (change: DoseChange) => withTalk((talk) => (change.isTaken ? talk.praise(change) : talk.takePraiseBack())),
     /** a tap: on the larger one, or on the header */
     toggleMascot: (isLarge: boolean) => withTalk((talk) => talk.toggleMascot(isLarge)),
     /** a movement has ended */

@@ -36,7 +36,7 @@ function setloginToken(): void {
 export interface HomeLoads {
   /** what belongs to the account and not to a day; runs at every showing */
   onShown: () => void
-  /** the reminders were read for the first time, for another login, or after another screen has changed them */
+  /** the reminders were read for the first time, for another login, on a new day, or after another screen has changed them */
   onNews: () => void
   /** the shell tells of a clock-in outside of the page */
   onOutside: () => void
@@ -97,7 +97,7 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
     }
     isOld = false
     if (hasNews) localStore.remove('remindTime')
-    if (hasNews || isOtherLogin) onNews()
+    if (hasNews || opensToday) onNews()
     return true
   }
 
@@ -118,7 +118,15 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
     void readIfOld()
   }
 
-  const load = async (reason?: 'newDay' | 'all') => (await enter()) && read(reason)
+  const load = async () => (await enter()) && read()
+
+  /** A new day on a screen that its user may not leave for weeks: it goes on as if he had opened it. */
+  async function beginDay(): Promise<void> {
+    isNewDay = true
+    if (!(await enter())) return
+    onShown()
+    await read()
+  }
 
   /** Everything on the screen anew: the user pulls it down, or the connection is back. */
   async function loadTop(): Promise<void> {
@@ -163,9 +171,10 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
       day.refreshClock(true)
       day.getScreenType()
       isOld ||= Date.now() - hiddenAt > shortAbsence
-      isNewDay ||= isFirstVisitToday()
       // Behind another screen, the log-in for one, nothing is read until this one is shown again.
-      if (isShown()) void (isNewDay || !day.builds.value ? load() : readIfOld())
+      if (!isShown()) return
+      if (isFirstVisitToday()) void beginDay()
+      else void (isNewDay || !day.builds.value ? load() : readIfOld())
     })
   })
 
@@ -192,7 +201,7 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
   // A screen that stays visible overnight shows the new day by itself, and tries until it can be read.
   watch([day.today, minute], ([present], [before]) => {
     if (!isShown() || document.hidden) return
-    if (present !== before && isFirstVisitToday()) void load('newDay')
+    if (present !== before && isFirstVisitToday()) void beginDay()
     else if (isNewDay) void load()
   })
 
