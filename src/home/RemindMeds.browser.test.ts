@@ -3,6 +3,7 @@ import { page } from 'vitest/browser'
 import type { NativeCallbacks } from '@/contract/native.ts'
 import { addDays, dayOfDate, weekdayOf } from '@/domain/days.ts'
 import { $get, $post } from '@/shell/http.ts'
+import { createRemind } from '@/shell/remindCreation.ts'
 import { router } from '@/shell/router.ts'
 import { localStore } from '@/shell/storage.ts'
 import { expireLogin, failNext, holdNext, signInRegistered, signInVisitor } from '../../tests/setup/account.ts'
@@ -263,17 +264,22 @@ test('a finger that moves sideways turns to the next week', async () => {
   await expect.element(day(today)).not.toBeInTheDocument()
 })
 
-test('a visitor whose login has expired goes on with a new one in silence', async () => {
-  await signInVisitor({ family: true })
+test('a visitor whose login has expired goes on with a new one, and decides on what his phone still rings for', async () => {
+  const phone = hostedBy('HOM')
+  await signInVisitor()
+  await createRemind('/remind/addRemind', { medicineName: '钙片', takeTime: '08:00', remindTime: today, remindWay: '3', dose: '1', unit: '片' } as never, true)
   await openHome()
-  await expect.element(card('氨氯地平片')).toBeInTheDocument()
+  await expect.element(card('钙片')).toBeInTheDocument()
   const before = localStore.get('token')
   await expireLogin()
   await router.push('/my')
   await router.push('/remindMeds')
   await expect.element(page.getByText('今天没有要吃的药')).toBeVisible()
   expect(localStore.get('token')).not.toBe(before)
-  await expect.element(page.getByText('登录已过期')).not.toBeInTheDocument()
+  await expect.element(page.getByText('这台手机还会按原来的时间提醒：钙片')).toBeVisible()
+  expect(phone.reminders).toHaveLength(1)
+  await page.getByRole('button', { name: '不再提醒' }).click()
+  await vi.waitFor(() => expect(phone.reminders).toEqual([]))
 })
 
 test('one refusal does not cost a visitor his account', async () => {

@@ -1,5 +1,5 @@
 import { ref, watch } from 'vue'
-import { isSuccess } from '@/contract/core.ts'
+import { isSuccess, sameId } from '@/contract/core.ts'
 import { settings } from '@/settings.ts'
 import { $get, $post } from './http.ts'
 import { accountId, isRegistered } from './loginState.ts'
@@ -83,7 +83,11 @@ export function useAccount(onLogin: () => void) {
   /** The backend no longer knows this login. A visitor gets a new account; a registered user has to log in himself. */
   async function renewLogin(): Promise<void> {
     if (!isRegistered()) {
-      if (await visitorLogin('noNavigater')) onLogin()
+      const lost = accountId()
+      if (!(await visitorLogin('noNavigater'))) return
+      onLogin()
+      // He may have logged in himself meanwhile.
+      if (!isRegistered() && !sameId(lost, accountId())) void import('./lostRecords.ts').then(({ tellLostRecords }) => tellLostRecords())
       return
     }
     isExpired.value = true

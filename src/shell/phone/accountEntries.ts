@@ -41,6 +41,13 @@ export function silencePhone(isKept = (_held: HeldEntries): boolean => false): s
   return eachOnce(gone.filter(hasIds).map(nameOf))
 }
 
+/** Belongs to the account in use. */
+export const isOwn = ({ account }: HeldEntries): boolean => sameId(account, accountId())
+
+/** What this phone still reminds of for accounts that are no longer in use. */
+export const namesOfOthers = (): string[] =>
+  eachOnce(heldEntries().filter((held) => held.kind !== 'consultation' && !isOwn(held) && hasIds(held)).map(nameOf))
+
 /** What the phone is to take over after a login. */
 export interface MoveIn {
   /** the calendar is needed */
@@ -139,15 +146,14 @@ async function makeEntries(reminds: Remind[], only: Place): Promise<(Outcome | u
 /** What could not be read stays until it can: it may be the new account's as well. */
 function silenceOthers(reminds: Remind[] | undefined, drink: Drink | null | undefined): string[] {
   const records = { remind: reminds, drink: drink === undefined ? undefined : [drink], consultation: [] }
-  const isOwn = ({ kind, id }: HeldEntries) => Boolean(records[kind]?.some((record) => sameId(record?.id, id)))
-  giveNotesTo(accountId(), isOwn)
-  return silencePhone((held) => !records[held.kind] || sameId(held.account, accountId()))
+  giveNotesTo(accountId(), ({ kind, id }) => Boolean(records[kind]?.some((record) => sameId(record?.id, id))))
+  return silencePhone((held) => !records[held.kind] || isOwn(held))
 }
 
 /** What follows the records every day would else fill it. */
 function leaveCalendarAlone(reminds: Remind[], drink: Drink | null | undefined): void {
-  const isOwn = ({ kind, id }: HeldEntries) => (kind === 'drink' ? [drink] : kind === 'remind' ? reminds : []).some((record) => sameId(record?.id, id))
-  for (const held of heldEntries()) if (isOwn(held) && !held.calendarId) note({ ...held, withoutCalendar: true })
+  const isTheirs = ({ kind, id }: HeldEntries) => (kind === 'drink' ? [drink] : kind === 'remind' ? reminds : []).some((record) => sameId(record?.id, id))
+  for (const held of heldEntries()) if (isTheirs(held) && !held.calendarId) note({ ...held, withoutCalendar: true })
 }
 
 /** Undefined: there was nothing to do. */
