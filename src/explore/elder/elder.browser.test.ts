@@ -5,6 +5,7 @@ import { $post, $read } from '@/shell/http.ts'
 import { router } from '@/shell/router.ts'
 import { localStore } from '@/shell/storage.ts'
 import { expireLogin, failNext, holdNext, signInRegistered } from '../../../tests/setup/account.ts'
+import { back } from '../../../tests/setup/back.ts'
 import { setClock } from '../../../tests/setup/clock.ts'
 import { openScreen } from '../../../tests/setup/openScreen.ts'
 
@@ -75,9 +76,14 @@ test('an expired login leads to the login screen', async () => {
   await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/login'), 10_000)
 })
 
-test('leaving the mode opens the application again', async () => {
+test('leaving the mode opens the application again; the Back key only closes the question', async () => {
   await signInRegistered()
   await openScreen('/elderMode')
+  await button('退出长辈模式').click()
+  await expect.element(button('退出')).toBeVisible()
+  await back()
+  await expect.element(button('退出')).not.toBeInTheDocument()
+  expect([localStore.get('miniRemind'), router.currentRoute.value.path]).toEqual(['true', '/elderMode'])
   await button('退出长辈模式').click()
   await button('退出').click()
   await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/remindMeds'))
