@@ -77,11 +77,8 @@ test('an emptied box is no value; "当前正常" stands only where it is true', 
   await button('记录新数据').click()
   await field('收缩压').fill('168')
   await field('舒张压').fill('')
-  const confirm = button('确认').element() as HTMLElement
-  confirm.click()
+  await button('确认').click()
   await message('168/85')
-  // the second tap of somebody whose sheet is sliding away already
-  confirm.click()
   expect(page.getByText('当前正常').query()).toBeNull()
   expect(await valuesOf(id)).toEqual([['130', '168'], ['85']])
 })

@@ -1,11 +1,31 @@
 import { page, userEvent } from 'vitest/browser'
 import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
+import PopBox from '@/shell/popups/PopBox.vue'
 import { hostedBy } from '../../../tests/setup/phone.ts'
+import BottomSheet from './BottomSheet.vue'
 import MessageTips from './MessageTips.vue'
 import PermissionTip from './PermissionTip.vue'
 import Preview from './Preview.vue'
 import SelectionBox from './SelectionBox.vue'
+
+test.each([
+  ['a box', PopBox, '确定'],
+  ['a sheet', BottomSheet, '保存'],
+])('%s that goes takes no second tap, and neither does the page under it', async (_name, Frame, confirmText) => {
+  const events: string[] = []
+  const props = { open: true, confirmText, onConfirm: () => events.push('confirm'), onMask: () => events.push('mask') }
+  const screen = await render(Frame, { props, global: { stubs: { transition: false } } })
+  const confirm = screen.getByRole('button', { name: confirmText })
+  await confirm.click()
+  const { x, y, width, height } = confirm.element().getBoundingClientRect()
+  await screen.rerender({ open: false })
+  expect(confirm.element().getClientRects()).toHaveLength(1)
+  const struck = document.elementFromPoint(x + width / 2, y + height / 2) as HTMLElement
+  struck.click()
+  expect(struck.className).toContain('van-overlay')
+  expect(events).toEqual(['confirm'])
+})
 
 test('the selection box tells cancel from close', async () => {
   const events: string[] = []
