@@ -16,10 +16,12 @@ import { findChromium } from './scripts/chromium.ts'
 import { modulesTryAgain } from './scripts/modulesTryAgain.ts'
 import { scriptBudget } from './scripts/scriptBudget.ts'
 import { startPieces } from './scripts/startPieces.ts'
+import { startClock } from './tests/setup/moment.ts'
 import { SecondTries } from './tests/setup/secondTries.ts'
 
 // Take times are minutes of a wall clock: every test run starts from the same one.
 process.env.TZ = process.env.VITEST ? 'Asia/Shanghai' : process.env.TZ
+const clockLead = process.env.VITEST ? startClock() : 0
 
 // With a cold cache Vite would find these late and reload the page in the middle of a test.
 const kitStyles = fs
@@ -124,6 +126,7 @@ export default defineConfig({
   test: {
     // What passes has nothing to say.
     silent: 'passed-only',
+    provide: { clockLead },
     expect: { poll: { timeout: 10_000 } },
     reporters: [new SecondTries(), 'default'],
     projects: [
@@ -134,7 +137,7 @@ export default defineConfig({
           include: ['{src,sandbox,scripts}/**/*.test.ts'],
           exclude: ['**/*.browser.test.ts'],
           environment: 'node',
-          setupFiles: ['tests/setup/storage.ts'],
+          setupFiles: ['tests/setup/ahead.ts', 'tests/setup/storage.ts'],
         },
       },
       {
@@ -142,7 +145,7 @@ export default defineConfig({
         test: {
           name: 'screens',
           include: ['src/**/*.browser.test.ts'],
-          setupFiles: ['tests/setup/patience.ts', 'tests/setup/browser.ts'],
+          setupFiles: ['tests/setup/ahead.ts', 'tests/setup/patience.ts', 'tests/setup/browser.ts'],
           testTimeout: 60_000,
           retry: browserTries,
           browser: {
@@ -171,7 +174,7 @@ export default defineConfig({
           include: ['tests/flows/**/*.flow.ts'],
           environment: 'node',
           globalSetup: ['tests/setup/app.ts'],
-          setupFiles: ['tests/setup/patience.ts'],
+          setupFiles: ['tests/setup/ahead.ts', 'tests/setup/patience.ts'],
           testTimeout: 120_000,
           retry: browserTries,
           // Beside the screens, twice as many browsers would share the processor.

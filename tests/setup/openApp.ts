@@ -9,6 +9,7 @@ import type { ShellName } from '../../src/contract/native.ts'
 import { findChromium } from '../../scripts/chromium.ts'
 import type { NewAccount } from './account.ts'
 import { keepMessages } from './messages.ts'
+import { setClockAhead } from './moment.ts'
 
 export interface Opening {
   /** the native shell around the application; none: a plain browser */
@@ -64,6 +65,7 @@ export async function openApp({ shell, path, phone, answers = {}, stored = {}, m
       origins: [{ origin, localStorage: Object.entries(items).map(([name, value]) => ({ name, value })) }],
     },
   })
+  await context.addInitScript(setClockAhead, inject('clockLead'))
   // No hand is as fast as a test's: for the application, a second lies between its taps.
   await context.addInitScript(() => {
     let taps = 0

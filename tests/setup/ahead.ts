@@ -1,0 +1,4 @@
+import { inject } from 'vitest'
+import { setClockAhead } from './moment.ts'
+
+setClockAhead(inject('clockLead'))
