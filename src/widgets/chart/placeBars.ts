@@ -1,5 +1,6 @@
 import type { ValueAxis } from './axes.ts'
 import type { ChartSize } from './ChartFrame.vue'
+import { freePlaces } from './freePlaces.ts'
 
 export interface BarSeries {
   /** all bars of a field as one shape: a year of hours has hundreds */
@@ -10,7 +11,7 @@ export interface BarSeries {
 const widest = 16
 const corner = 3
 
-/** Bars of several fields side by side in each step. A number that would lie on another one is left out. */
+/** Bars of several fields side by side in each step. */
 export function placeBars(series: readonly (readonly (number | undefined)[])[], { low, high }: ValueAxis, { width, height, rem }: ChartSize): BarSeries[] {
   const step = width / (series[0]?.length || 1)
   // The gap between two bars is 0.3 of their width, and a fifth of the step stays free.
@@ -18,7 +19,7 @@ export function placeBars(series: readonly (readonly (number | undefined)[])[], 
   const bar = Math.min((step * 0.8) / inBars, widest)
   const yOf = (value: number) => ((high - value) / (high - low)) * height
   const ground = yOf(Math.min(Math.max(0, low), high))
-  const taken: { x: number; y: number; half: number }[] = []
+  const isFree = freePlaces(rem)
 
   return series.map((values, place) => {
     const texts: BarSeries['texts'] = []
@@ -28,11 +29,8 @@ export function placeBars(series: readonly (readonly (number | undefined)[])[], 
       const left = (at + 0.5) * step + (place * 1.3 - inBars / 2) * bar
       const y = yOf(value)
       path += barShape(left, bar, ground, y)
-      const label = { x: left + bar / 2, y: Math.min(y, ground) - 4, half: String(value).length * 0.22 * rem }
-      const isFree = taken.every((other) => Math.abs(other.x - label.x) > other.half + label.half || Math.abs(other.y - label.y) > 0.75 * rem)
-      if (!isFree) return
-      taken.push(label)
-      texts.push({ x: label.x, y: label.y, text: value })
+      const label = { x: left + bar / 2, y: Math.min(y, ground) - 4, text: value }
+      if (isFree(label)) texts.push(label)
     })
     return { path, texts }
   })

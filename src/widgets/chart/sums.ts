@@ -2,6 +2,7 @@ import { nextStep, stepOf, stepsOf, timeOfWall, wallOf } from './calendarSteps.t
 import type { StepSize } from './calendarSteps.ts'
 import { pointsIn } from './trend.ts'
 import type { Span, Trend } from './trend.ts'
+import { dayAround, lastMoment, startOfDay } from './trendWindow.ts'
 
 /** The values of a trend, added up in equal steps of hours, days or months. */
 export interface Sums {
@@ -11,18 +12,23 @@ export interface Sums {
   values: readonly (readonly (number | undefined)[])[]
 }
 
-/** All steps of the window are shown, but a first one that began before it; of very many, only those with values. */
+/**
+ * All steps of the window are shown, but a first one that began before it; of very many, only those with values. The days
+ * at its edges count whole: else each drag would give them another sum.
+ */
 export function sumsOf({ series }: Pick<Trend, 'series'>, window: Span, size: StepSize): Sums {
+  const last = lastMoment(window)
+  const days = { left: startOfDay(window.left), right: dayAround(last).right - 1 }
   const sums = series.map((points) => {
     const sum = new Map<number, number>()
-    for (const { time, value } of pointsIn(points, window)) {
+    for (const { time, value } of pointsIn(points, days)) {
       const step = stepOf(time, size)
       sum.set(step, (sum.get(step) ?? 0) + value)
     }
     return sum
   })
-  const all = stepsOf(window, size) ?? [...new Set(sums.flatMap((sum) => [...sum.keys()]))].sort((a, b) => a - b)
-  const whole = all.filter((step) => step >= wallOf(window.left))
+  const all = stepsOf({ left: window.left, right: last }, size) ?? [...new Set(sums.flatMap((sum) => [...sum.keys()]))].sort((a, b) => a - b)
+  const whole = all.filter((step) => step >= wallOf(window.left) && step <= wallOf(last))
   const steps = whole.length ? whole : all
   const round = (sum: number | undefined) => (sum === undefined ? undefined : Math.round(sum * 100) / 100)
   return { steps, values: sums.map((sum) => steps.map((step) => round(sum.get(step)))) }

@@ -123,11 +123,16 @@ describe('sums', () => {
   const window = { left: at('2025-05-12 10:00'), right: at('2025-05-15 10:00') }
   const daily: StepSize = { unit: 'hour', count: 24 }
 
-  it('add up each day of the window; one that began before it is left out', () => {
+  it('add up each day of the window whole; one that began before it is left out', () => {
     const series = [points(['2025-05-12 12:00', 7], ['2025-05-13 00:00', 0.1], ['2025-05-13 23:59', 0.2], ['2025-05-15 11:00', 9]), []]
     const { steps, values } = sumsOf({ series }, window, daily)
     expect(steps.map((step) => stepText(step, daily))).toEqual(['05/13', '05/14', '05/15'])
-    expect(values).toEqual([[0.3, undefined, undefined], [undefined, undefined, undefined]])
+    expect(values).toEqual([[0.3, undefined, 9], [undefined, undefined, undefined]])
+  })
+
+  it('end with the last day that was chosen', () => {
+    const series = [points(['2025-05-13 08:00', 1], ['2025-05-14 00:00', 2])]
+    expect(sumsOf({ series }, dayAround(at('2025-05-13 12:00')), daily).values).toEqual([[1]])
   })
 
   it('of hours in a year show only the hours with values', () => {

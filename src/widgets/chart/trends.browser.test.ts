@@ -19,18 +19,22 @@ const all: Trend = {
 }
 const morning: Trend = { ...all, id: '3', name: '早晨', series: [[], []] }
 
-/** One or two fingers that move along a plot, in parts of its width. */
+/** One or two fingers that move along a plot, in parts of its width. What they were put down on gets all that follows. */
 async function touch(plot: Element, ...moves: number[][]) {
   const { left, top, width, height } = plot.getBoundingClientRect()
+  const target = document.elementFromPoint(left + moves[0]![0]! * width, top + height / 2) ?? plot
   const send = (type: string, places: number[], changed = places) => {
     const fingers = (at: number[]) =>
-      at.map((place, identifier) => new Touch({ identifier, target: plot, clientX: left + place * width, clientY: top + height / 2 }))
-    plot.dispatchEvent(new TouchEvent(type, { touches: fingers(places), changedTouches: fingers(changed), bubbles: true, cancelable: true }))
+      at.map((place, identifier) => new Touch({ identifier, target, clientX: left + place * width, clientY: top + height / 2 }))
+    target.dispatchEvent(new TouchEvent(type, { touches: fingers(places), changedTouches: fingers(changed), bubbles: true, cancelable: true }))
   }
   const [first, ...rest] = moves
   send('touchstart', first!.slice(0, 1))
   if (first!.length > 1) send('touchstart', first!)
-  for (const places of rest) send('touchmove', places)
+  for (const places of rest) {
+    send('touchmove', places)
+    await new Promise(requestAnimationFrame)
+  }
   send('touchend', [], moves.at(-1)!.slice(0, 1))
   await new Promise(requestAnimationFrame)
 }
@@ -73,6 +77,17 @@ test('fingers move through time, closer and back, and a finger that moves down s
   await touch(plots()[0]!, [0.1, 0.9], [0.4, 0.6])
   await touch(plots()[0]!, [0.1, 0.9], [0.4, 0.6])
   await expect.element(page.getByRole('button', { name: '近3个月' })).toBeVisible()
+})
+
+test('a finger moves on when the value that it was put down on has left the chart', async () => {
+  await open([{ ...all, series: [[point(70, 120), point(50, 120), point(45, 120), point(0, 120)], []], ranges: [] }])
+  await page.getByRole('button', { name: '30天' }).click()
+  await expect.element(caption).toHaveTextContent('· 1 条记录')
+  const { left, width } = plots()[0]!.getBoundingClientRect()
+  const value = plots()[0]!.querySelector('circle')!.getBoundingClientRect()
+  const place = (value.left + value.width / 2 - left) / width
+  await touch(plots()[0]!, [place], [place + 0.1], [place + 1])
+  await expect.element(caption).toHaveTextContent('· 2 条记录')
 })
 
 test('days of the own choice stay when new values come, and sums are made of what they show', async () => {
