@@ -9,3 +9,10 @@ export function cleanAmount(text: string, decimals = Number.POSITIVE_INFINITY): 
 
 /** "0", "00", "0." and "0.00"; neither the empty text nor a point alone. */
 export const isZeroAmount = (text: string): boolean => /\d/.test(text) && Number(text) === 0
+
+/** The unit as it is shown: some records say "单位(U)" for "单位". */
+export const unitText = (unit: string | null | undefined): string => (unit === '单位(U)' ? '单位' : (unit ?? ''))
+
+/** "1片", or "1; 2片" where each take time has its own amount. */
+export const dosesText = ({ dose, unit }: { dose?: string | number; unit?: string }): string =>
+  `${String(dose ?? '').replaceAll(';', '; ')}${unitText(unit)}`

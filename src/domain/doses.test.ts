@@ -209,14 +209,19 @@ describe('the order of the cards', () => {
 })
 
 describe('how long the stock lasts', () => {
-  it.each([
-    ['1;2', 2, 10, 2, '还可服用:3.3天（余10）', '10 (还可服用:3.3天)'],
-    ['1;2', 2, 9, 2, '还可服用:3天（余9）', '9 (还可服用:3天)'],
-    ['1', 3, 2, 3, '还可服用:0.7天（余2!!）', '2 (还可服用:0.7天)'],
-    ['1', 1, null, 0, '还可服用：0天（余0）', '0 (还可服用:0天)'],
-    [0, 1, '5', 0, '（余5）', '5'],
-  ])('dose %s × %i, stock %s', (dose, times, stock, threshold, toast, text) => {
-    expect(stockToast({ dose, times, stock, threshold })).toBe(toast)
-    expect(stockText({ dose, times, stock })).toBe(text)
+  const [once, twice, thrice] = ['08:00', '08:00;20:00', '08:00;12:00;20:00']
+  it.each<[Partial<Remind>, number | string | null, number, string, string]>([
+    [{ dose: '1;2', takeTime: twice }, 10, 2, '还可服用:3.3天（余10）', '10 (还可服用:3.3天)'],
+    [{ dose: '1;2', takeTime: twice }, 9, 2, '还可服用:3天（余9）', '9 (还可服用:3天)'],
+    [{ dose: '1', takeTime: thrice }, 2, 3, '还可服用:0.7天（余2!!）', '2 (还可服用:0.7天)'],
+    [{ dose: '1', takeTime: once }, null, 0, '还可服用：0天（余0）', '0 (还可服用:0天)'],
+    [{ dose: 0, takeTime: once }, '5', 0, '（余5）', '5'],
+    [{ dose: '0.1;0.2;0.3', takeTime: thrice }, 0.6, 0, '还可服用:1天（余0.6）', '0.6 (还可服用:1天)'],
+    [{ dose: '2', takeTime: once, repeatWeekFrequency: '["一"]' }, 5, 0, '还可服用:14天（余5）', '5 (还可服用:14天)'],
+    [{ dose: '1', takeTime: once, repeatFrequency: 2 }, 4, 0, '还可服用:12天（余4）', '4 (还可服用:12天)'],
+    [{ dose: '1', takeTime: once, executeFrequency: 21, repeatFrequency: 7 }, 63, 0, '还可服用:84天（余63）', '63 (还可服用:84天)'],
+  ])('%o, stock %s', (plan, stock, threshold, toast, text) => {
+    expect(stockToast(plan as Remind, stock, threshold)).toBe(toast)
+    expect(stockText(plan as Remind, stock)).toBe(text)
   })
 })

@@ -1,38 +1,46 @@
-export interface StockUse {
-  /** one amount, or one for each take time joined by ";" */
-  dose: string | number
-  /** take times a day */
-  times: number
-  stock: string | number | null | undefined
-  threshold?: string | number | null
+import type { Remind } from '@/contract/remind.ts'
+import { toDosePlan } from './runOut.ts'
+
+type Stock = string | number | null | undefined
+
+/**
+ * For how many days of the calendar the stock does under one reminder; 0 when it doesn't cover the next dose, undefined
+ * when nothing is used up. Days of rest count too: four tablets of which one is taken a week last for four weeks. There
+ * only whole doses count, since a part of one covers no day.
+ */
+export function stockDays(remind: Remind, stock: Stock): number | undefined {
+  const { dosePerDay, type, onDays = 1, offDays = 0, weekdays = [] } = toDosePlan(remind)
+  if (!(dosePerDay > 0)) return undefined
+  // In hundredths: 1.2 at 0.4 a day lasts three days.
+  const taken = Math.round((Number(stock) || 0) * 100) / Math.round(dosePerDay * 100)
+  const pace = { daily: 1, cycle: (onDays + offDays) / onDays, weekdays: 7 / weekdays.length }[type]
+  return Math.max(0, pace === 1 ? taken : Math.floor(taken) * pace)
 }
 
-/** What is left, and for how many days: null when it does not cover the next dose, "" when nothing is used up. */
-function lasting({ dose, times, stock }: StockUse): { left: number; days: string | null } {
-  const doses = String(dose ?? '').split(';').map((part) => Number(part) || 0)
-  const sum = doses.reduce((total, part) => total + part, 0)
-  const left = Number(stock) || 0
-  if (sum > left) return { left, days: null }
-  const days = Math.round((left / (doses.length > 1 ? sum : sum * times)) * 10) / 10
-  return { left, days: days === Number.POSITIVE_INFINITY ? '' : String(days > 0 ? days : 0) }
+/** To a tenth, as the screens about one reminder tell it. */
+export function stockDaysText(remind: Remind, stock: Stock): string | undefined {
+  const days = stockDays(remind, stock)
+  return days === undefined ? undefined : String(Math.round(days * 10) / 10)
+}
+
+/** Whether the stock does for the next dose, or for a whole day where each take time has its own amount. */
+function coversNext(remind: Remind, stock: Stock): boolean {
+  const dose = String(remind.dose ?? '')
+  return (dose.includes(';') ? toDosePlan(remind).dosePerDay : Number(dose) || 0) <= (Number(stock) || 0)
 }
 
 /** How long the stock lasts, in the reminder's menu: "10 (还可服用:3.3天)". */
-export function stockText(use: StockUse): string {
-  const { left, days } = lasting(use)
-  return days === '' ? String(left) : `${left} (还可服用:${days ?? 0}天)`
+export function stockText(remind: Remind, stock: Stock): string {
+  const days = stockDaysText(remind, stock)
+  const left = Number(stock) || 0
+  return days === undefined ? String(left) : `${left} (还可服用:${coversNext(remind, stock) ? days : 0}天)`
 }
 
 /** The same as a toast: "还可服用:3.3天（余10）", with "!!" once the stock is below its threshold. */
-export function stockToast(use: StockUse): string {
-  const { left, days } = lasting(use)
-  const low = left < (Number(use.threshold) || 0) ? '!!' : ''
-  return `${days === null ? '还可服用：0天' : days && `还可服用:${days}天`}（余${left}${low}）`
-}
-
-/** For how many days the stock does, to a tenth; undefined when nothing is used up. */
-export function stockDays({ dose, times, stock }: StockUse): number | undefined {
-  const doses = String(dose ?? '').split(';').map((part) => Number(part) || 0)
-  const daily = doses.length > 1 ? doses.reduce((total, part) => total + part, 0) : doses[0]! * times
-  return daily > 0 ? Math.max(0, Math.round(((Number(stock) || 0) / daily) * 10) / 10) : undefined
+export function stockToast(remind: Remind, stock: Stock, threshold?: string | number | null): string {
+  const days = stockDaysText(remind, stock)
+  const left = Number(stock) || 0
+  const low = left < (Number(threshold) || 0) ? '!!' : ''
+  const lasts = days === undefined ? '' : coversNext(remind, stock) ? `还可服用:${days}天` : '还可服用：0天'
+  return `${lasts}（余${left}${low}）`
 }

@@ -3,7 +3,9 @@ import type { Id } from '@/contract/core.ts'
 import type { Consultation } from '@/contract/consultation.ts'
 import type { CaseDetail, CaseRecord } from '@/contract/case.ts'
 import type { Remind, RemindClock } from '@/contract/remind.ts'
+import { unitText } from '@/domain/amountText.ts'
 import { clockPart } from '@/domain/days.ts'
+import { editedTimes } from '@/domain/editedTimes.ts'
 import { doseAt, getTakeTime } from '@/domain/takeTimes.ts'
 import { rangesOf } from '@/domain/metricRange.ts'
 import { metricValueStatus } from '@/domain/metricVerdict.ts'
@@ -145,6 +147,7 @@ export const doseEvents = (reminds: readonly Remind[], detail: CaseDetail, shown
     return [...days].flatMap(([day, clocks]) => {
       // As it was then: times and amounts may have changed since.
       const { untrimmed: planned, dose } = getTakeTime(remind, day)
+      const edited = editedTimes(remind, day)
       const used = new Set<string>()
       return clocks.sort(byRecording).flatMap((clock, order) =>
         timesOf(clock, order, planned, used).flatMap((time, place): TimelineEvent[] => {
@@ -153,9 +156,10 @@ export const doseEvents = (reminds: readonly Remind[], detail: CaseDetail, shown
           const moment = momentAt(day, shown)
           if (!moment || used.has(time)) return []
           used.add(time)
-          const taken = clock.dose ? (parts(clock.dose)[place] ?? String(clock.dose)) : doseAt(dose, Math.max(0, planned.indexOf(time)))
+          const due = edited?.doseOf(clock) || doseAt(dose, Math.max(0, planned.indexOf(time)))
+          const taken = clock.dose ? (parts(clock.dose)[place] ?? String(clock.dose)) : due
           const [amount] = /\d+(\.\d+)?/.exec(taken) ?? []
-          return [{ ...moment, type: 'med', title: medicineName, value: amount && `${amount}${unit || '片'}`, medicineId }]
+          return [{ ...moment, type: 'med', title: medicineName, value: amount && `${amount}${unitText(unit) || '片'}`, medicineId }]
         }),
       )
     })

@@ -38,6 +38,16 @@ test('only doses that were taken show, those of the person of the case or filed 
   expect(build({ reminds: [remind({ clockList: [clock('08:00')] })], shownTime: () => '21:00' }).map(hmOf)).toEqual(['21:00'])
 })
 
+test('a dose that was taken before the plan was changed that day keeps its amount', () => {
+  const remindTakeTimeList = [
+    { takeTime: '08:00;12:00', dose: '2;1', createTime: '2025-02-01 00:00:00' },
+    { takeTime: '09:00;21:00', dose: '1.5;0.5', createTime: '2025-03-01 13:00:00' },
+  ]
+  const clockList = [clock('08:00'), { ...clock('12:00'), createTime: '2025-03-01 12:05:00' }]
+  const changed = remind({ takeTime: '09:00;21:00', dose: '1.5;0.5', remindTakeTimeList, clockList })
+  expect(build({ reminds: [changed] }).map(bodyOf)).toEqual(['2片', '1片'])
+})
+
 test('clock-ins of one day that share a time, or have none, are told apart', () => {
   const clockIn = (clockTime: string, recorded: string) => ({ ...clock(clockTime), createTime: `2025-03-01 ${recorded}:00` })
   const times = (...clockList: object[]) => build({ reminds: [remind({ clockList })] }).map(hmOf)

@@ -1,6 +1,7 @@
 import type { DayCard } from '@/domain/daySchedule.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
 import { minuteOfDate, minuteOfDay } from '@/domain/days.ts'
+import { stockDays } from '@/domain/stockTip.ts'
 
 /** The day in large print: its doses in three parts, one of which shows. */
 
@@ -53,13 +54,12 @@ export const sortedAnew = (entries: readonly Entry[]): Entry[] => [
 export const hasBegun = ({ level, minutes }: Entry, now: Date): boolean =>
   minutes < 180 || minuteOfDate(now) >= parts[level].begins * 60
 
-/** How long the stock lasts at the amounts of this day. Undefined: nobody has entered it. */
+/** How long the stock lasts. Undefined: nobody has entered it. */
 export function stockHint(card: DayCard, count: unknown = card.medicineCount): { text: string; isLow: boolean } | undefined {
-  const perDay = card.takeTimeList.reduce((sum, { planDose }) => sum + (Number.parseFloat(planDose) || 0), 0)
-  if (count === null || count === undefined || count === '' || Number.isNaN(Number(count)) || perDay <= 0) return undefined
-  const left = Number(count)
-  if (left <= 0) return { text: '药已用完', isLow: true }
-  // Counted in hundredths: 1.2 at 0.4 a day lasts three days.
-  const days = Math.floor(Math.round(left * 100) / Math.round(perDay * 100))
+  if (count === null || count === undefined || count === '' || Number.isNaN(Number(count))) return undefined
+  const lasts = stockDays(card, Number(count))
+  if (lasts === undefined) return undefined
+  if (Number(count) <= 0) return { text: '药已用完', isLow: true }
+  const days = Math.floor(lasts)
   return { text: `还剩约 ${days || '不足 1'} 天`, isLow: days <= 1 }
 }

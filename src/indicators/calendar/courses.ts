@@ -1,4 +1,5 @@
 import type { Remind, TreatmentCourse } from '@/contract/remind.ts'
+import { dosesText } from '@/domain/amountText.ts'
 import { isLongTerm } from '@/domain/remindTerms.ts'
 import { monthDayLabel, stageDay } from '@/domain/treatmentStage.ts'
 
@@ -47,7 +48,7 @@ export function visibleCourseList(courses: readonly TreatmentCourse[], day: stri
       name: course.medicineName,
       stageIndex: current.index,
       stageTotal: stages.length,
-      stageDoseText: `每次${String(dose ?? '').replaceAll(';', '; ') || '--'}${unit ?? ''}`,
+      stageDoseText: `每次${dosesText({ dose: String(dose ?? '') || '--', unit })}`,
       endText: isLong ? '长期有效' : `${monthDayLabel(stageDay(course.remindTimeEnd) || stageDay(course.remindTime))}结束`,
     }
   })

@@ -1,5 +1,6 @@
 import { isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
+import { unitText } from '@/domain/amountText.ts'
 import { dayNumber, daysInMonth, formatDateParts, weekDaily, weekdayOf, dayDiff } from '@/domain/days.ts'
 import { isLongTerm } from '@/domain/remindTerms.ts'
 import { getMedicineEndDateTrace, toDosePlan } from '@/domain/runOut.ts'
@@ -18,7 +19,7 @@ export interface EndDateCalc extends MedicineEndTrace {
 
 export function endDateCalc({ medicineName, unit, medicineCount, plans = [] }: ListedMedicine, today: string): EndDateCalc {
   const running = plans.filter(({ isPause }) => !isYes(isPause))
-  const unitName = unit || '粒'
+  const unitName = unitText(unit) || '粒'
   return {
     medicineName,
     unit: unitName,

@@ -60,9 +60,6 @@ export function takeDaysOf(medicine: ListedMedicine, today: string): number | un
   return Math.max(dayDiff(endDate, today), 0) + 1
 }
 
-/** "单位" stands for no unit. */
-export const unitText = (unit: string | undefined): string => (unit === '单位(U)' ? '单位' : (unit ?? ''))
-
 /** "25-03-07" */
 export const shortDate = (day: string): string => day.slice(2, 10)
 /** "03-07" */

@@ -1,5 +1,6 @@
 import type { Medicine } from '@/contract/medicine.ts'
 import type { Remind } from '@/contract/remind.ts'
+import { dosesText, unitText } from '@/domain/amountText.ts'
 import { toDate } from '@/domain/dates.ts'
 
 /** What the recycle bin shows of a deleted medicine or reminder. */
@@ -17,13 +18,13 @@ export const pictureOf = ({ thumbnail, image, picture }: Partial<Pick<Medicine, 
 const joined = (parts: (string | undefined | false)[]): string => parts.filter(Boolean).join(' · ')
 
 export const remindDetails = ({ takeTimeName, dose, unit, nickName }: Remind): string =>
-  joined([takeTimeName, Boolean(dose) && `${dose}${unit ?? ''}`, nickName])
+  joined([takeTimeName, Boolean(dose) && dosesText({ dose, unit }), nickName])
 
 export const medicineDetails = ({ categoryName, expirationDate, medicineCount, unit }: Medicine): string =>
   joined([
     categoryName,
     expirationDate && `有效期至 ${expirationDate}`,
-    String(medicineCount ?? '') !== '' && `余 ${medicineCount}${unit ?? ''}`,
+    String(medicineCount ?? '') !== '' && `余 ${medicineCount}${unitText(unit)}`,
   ])
 
 export const deletedText = ({ updateTime = '' }: { updateTime?: string }): string => `删除于 ${updateTime.slice(0, 16)}`

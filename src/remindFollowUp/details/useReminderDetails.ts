@@ -3,7 +3,7 @@ import { isSuccess, sameId } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import type { RemindShareUser } from '@/contract/remindShare.ts'
 import { remindOfDetails } from '@/domain/doseClock.ts'
-import { stockDays } from '@/domain/stockTip.ts'
+import { stockDaysText } from '@/domain/stockTip.ts'
 import { $post, $read } from '@/shell/http.ts'
 import { accountId } from '@/shell/loginState.ts'
 import { localStore } from '@/shell/storage.ts'
@@ -59,7 +59,7 @@ export function useReminderDetails(remindId: string, onRead: () => void) {
 export interface CountData {
   medicineCount: number
   /** undefined when nothing is used up */
-  countDay: number | undefined
+  countDay: string | undefined
   isMedicineThreshold: boolean
 }
 
@@ -68,7 +68,7 @@ function useCountData(remind: () => Remind | undefined) {
   const countData = shallowRef<CountData>()
   watch(remind, async (record) => {
     if (!record?.medicineId) return
-    const { medicineId: id, medicineResource, takeTime, dose } = record
+    const { medicineId: id, medicineResource } = record
     const path = Number(medicineResource) === 4 ? '/medicine/findShareMedicineById' : '/medicine/findById'
     // Whoever only shares the reminder may not see the medicine itself.
     const medicine = (await $read(path, { id }, { skipBizToast: true })) ?? (record.medicineCount === undefined ? undefined : record)
@@ -78,7 +78,7 @@ function useCountData(remind: () => Remind | undefined) {
     const isSet = String(threshold ?? '') !== ''
     countData.value = {
       medicineCount: stock,
-      countDay: stockDays({ dose, times: takeTime.split(';').filter(Boolean).length, stock }),
+      countDay: stockDaysText(record, stock),
       isMedicineThreshold: stock <= 0 || (isSet && stock <= Number(threshold)),
     }
   })

@@ -5,6 +5,7 @@ import { isDueOn } from '@/domain/daySchedule.ts'
 import type { DayRules } from '@/domain/daySchedule.ts'
 import { dayNumber, dayOf, minuteOfDay, secondNumber } from '@/domain/days.ts'
 import { isInPauseRange } from '@/domain/dueDays.ts'
+import { stockDays } from '@/domain/stockTip.ts'
 import { getTakeTime } from '@/domain/takeTimes.ts'
 import { display } from '@/domain/tzAdapter.ts'
 import type { TzAdapter } from '@/domain/tzAdapter.ts'
@@ -84,12 +85,9 @@ export interface LowStock {
 /** Medicines that last for three days at most. What is no longer taken can't run short. */
 export function lowStockMeds(medicines: readonly ReportMedicine[], today: string): LowStock[] {
   return medicines.flatMap(({ remind }) => {
-    const { medicineName: name, medicineCount, dose, takeTime, remindTimeEnd, isCutOff } = remind
-    if (isYes(isCutOff) || dayNumber(remindTimeEnd) < dayNumber(today)) return []
-    const doses = String(dose ?? '').split(';')
-    const sum = doses.reduce((total, one) => total + Number(one), 0)
-    const eatCount = doses.length > 1 ? sum : sum * takeTime.split(';').length
-    const remainingDays = Math.trunc(Number(medicineCount) / eatCount)
-    return remainingDays <= 3 ? [{ name, remainingDays: Math.max(remainingDays, 0) }] : []
+    const { medicineName: name, medicineCount, remindTimeEnd, isCutOff } = remind
+    if (isYes(isCutOff) || dayNumber(remindTimeEnd) < dayNumber(today) || Number.isNaN(Number(medicineCount))) return []
+    const remainingDays = Math.floor(stockDays(remind, medicineCount) ?? Infinity)
+    return remainingDays <= 3 ? [{ name, remainingDays }] : []
   })
 }

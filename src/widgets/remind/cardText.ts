@@ -1,6 +1,7 @@
 import { isYes, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
+import { unitText } from '@/domain/amountText.ts'
 import type { DayCard } from '@/domain/daySchedule.ts'
 import { dayDiff, dayOf, dayOfDate } from '@/domain/days.ts'
 
@@ -25,11 +26,9 @@ export function stateText(card: DayCard): string {
   return card.isPauseToday === '1' ? '(停服中)' : ''
 }
 
-export const unitText = ({ unit }: Pick<Remind, 'unit'>): string => (unit === '单位(U)' ? '单位' : (unit ?? ''))
-
 /** "1片/次", or "1; 2片" where each take time has its own amount. */
 export const doseText = (card: DayCard): string =>
-  `${card.doseValue}${unitText(card)}${card.doseValue.includes(';') ? '' : '/次'}`
+  `${card.doseValue}${unitText(card.unit)}${card.doseValue.includes(';') ? '' : '/次'}`
 
 /** Empty where there is nothing to say. */
 export function remarkText({ remark = '', createBy }: DayCard, loginUser: Id, isPhone: boolean): string {

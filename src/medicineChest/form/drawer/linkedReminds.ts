@@ -1,6 +1,7 @@
 import { isYes, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
+import { unitText } from '@/domain/amountText.ts'
 import { isPlan } from '@/domain/plans.ts'
 
 /** A reminder for the medicine in the drawer, as its row reads. */
@@ -54,5 +55,5 @@ function weekdaysOf(text: string | undefined): string[] {
 
 function doseText({ dose, unit }: Remind): string {
   const amounts = parts(dose)
-  return amounts.length ? `每次${amounts.join('/')}${unit ?? ''}` : ''
+  return amounts.length ? `每次${amounts.join('/')}${unitText(unit)}` : ''
 }

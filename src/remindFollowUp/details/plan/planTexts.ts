@@ -1,5 +1,6 @@
 import { isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
+import { unitText } from '@/domain/amountText.ts'
 import { dayNumber, dayOf } from '@/domain/days.ts'
 
 /** How a reminder tells its state and its plan in words. Records hold lists as texts and days of rest as text or number. */
@@ -66,7 +67,7 @@ export function planParts(remind: Remind): { main: string; sub: string } {
   const amount = String(dose ?? '').includes(';') ? entriesOf(dose).join('/') : (dose ?? '')
   const state = isYes(isPause) ? '已暂停' : isYes(isCutOff) ? '已停服' : remindTimeEnd ? '' : '长期服用'
   return {
-    main: `${repeatText(remind, (rest) => `隔${rest}天1次`, `每日${times}次`)} · 每次${amount}${unit}`,
+    main: `${repeatText(remind, (rest) => `隔${rest}天1次`, `每日${times}次`)} · 每次${amount}${unitText(unit)}`,
     sub: [takeTimeName, state].filter(Boolean).join(' · '),
   }
 }
