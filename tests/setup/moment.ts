@@ -22,12 +22,11 @@ export function startClock(): number {
 /** Sets the clock of this process or page ahead. It goes into pages as text, so it uses nothing from outside. */
 export function setClockAhead(lead: number): void {
   const machine = Date
-  const now = () => machine.now() + lead
-  const shifted = new Proxy(machine, {
+  const machineTime = machine.now
+  const now = () => machineTime() + lead
+  machine.now = now
+  machine.prototype.constructor = globalThis.Date = new Proxy(machine, {
     construct: (target, given, made) => Reflect.construct(target, given.length ? given : [now()], made),
     apply: () => new machine(now()).toString(),
-    get: (target, name) => (name === 'now' ? now : Reflect.get(target, name)),
   })
-  machine.prototype.constructor = shifted
-  globalThis.Date = shifted
 }

@@ -65,7 +65,8 @@ export function useCasePhotos(record: ShownCase, { isOneSave = false, onStored }
       }
       if (!isOneSave) return
       const isStored = keys.length > 0 && (await store(keys))
-      if (keys.length < files.length) ToastError('图片保存失败')
+      const lost = files.length - keys.length
+      if (lost) ToastError(isStored ? `${lost}张图片保存失败` : '图片保存失败')
       else if (isStored) ToastSuccess('添加成功')
     } finally {
       leave(chosen.map(({ id }) => id))
