@@ -12,9 +12,9 @@ import { thisPhone } from '../check/thisPhone.ts'
 
 const readingTime = 3000
 
-/** The home screen compares the phone with the reminders when it is shown next. */
-function followLater(): void {
-  localStore.set('entriesFollowedOn', '')
+/** The home screen compares the phone with the reminders when it is shown next; it does so anyway where it never has. */
+export function followLater(): void {
+  if (localStore.has('entriesFollowedOn')) localStore.set('entriesFollowedOn', '')
   tellScreens('reminders')
 }
 

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import type { ShellName } from '@/contract/native.ts'
 import { $get, $post } from '@/shell/http.ts'
+import { followRecords } from '@/shell/phone/followRecords.ts'
 import { localStore } from '@/shell/storage.ts'
 import { failNext, holdNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
 import { openScreen } from '../../../tests/setup/openScreen.ts'
@@ -43,6 +44,28 @@ test.each<ShellName>(['IOS', 'HOM', 'OpenHarmony'])('on %s the phone’s own rem
   await expect.poll(() => phone.reminders.map(({ title }) => title)).toEqual(['华法林:1片', '华法林:1片'])
   const stored = async () => (await $get('/remind/findRemind', { remindId: id })).data!.localhostId
   await expect.poll(stored).toBe(phone.reminders.map((each) => each.id).join())
+})
+
+test('when the application ends before the phone has followed the switch, the next start sees to it', async () => {
+  const phone = hostedBy('HOM')
+  await signInRegistered()
+  await $post('/push/initSwitch', { ...allOn, remindOneSwitch: 1 })
+  const takeUser = (await $get('/remind/takeUserList')).data![0]!.id
+  const remind = { medicineName: '华法林', takeTime: '08:00', takeUser, dose: '1', unit: '片', remindTime: '2025-01-06', remindWay: '3' }
+  const { id } = (await $post('/remind/addRemind', { ...remind, localhostId: '7' })).data.data!
+  const reminds = async () => (await $get('/remind/getRemindList1')).data!
+  await followRecords(await reminds())
+  expect(phone.reminders).toEqual([])
+
+  await openScreen('/pushSetting')
+  await expect.element(toggle('用药提醒')).toBeEnabled()
+  const release = await holdNext('/remind/getRemindList1')
+  await toggle('用药提醒').click()
+  await expect.element(toggle('用药提醒')).toBeChecked()
+  await followRecords(await reminds())
+  expect(phone.reminders).toHaveLength(1)
+  expect((await $get('/remind/findRemind', { remindId: id })).data!.localhostId).toBe(phone.reminders[0]!.id)
+  await release()
 })
 
 test('a switch shows what is stored, also when the answer is lost, and all turn at once', async () => {

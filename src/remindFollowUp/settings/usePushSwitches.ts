@@ -5,7 +5,7 @@ import { $post } from '@/shell/http.ts'
 import { savedBy } from '@/shell/phone/storeIds.ts'
 import { ToastError } from '@/shell/toast.ts'
 import { isOff, readSwitches } from '../check/pushSwitches.ts'
-import { followSwitch } from './followSwitch.ts'
+import { followLater, followSwitch } from './followSwitch.ts'
 import { allTurned, noRecord, switchNames, turned } from './switchRules.ts'
 import type { SwitchName } from './switchRules.ts'
 
@@ -47,7 +47,11 @@ export function usePushSwitches() {
     if (!stored.value) return ToastError('开关状态加载中，请稍后再试')
     if (isSaving.value) return
     isSaving.value = true
-    const isReminded = await save(next(stored.value))
+    const wanted = next(stored.value)
+    const turnsOn = !isOff(wanted.remindOneSwitch)
+    // Should the application end before the phone has followed, the home screen sees to it.
+    if (turnsOn !== isOn('remindOneSwitch') && (turnsOn || isOffFollowed)) followLater()
+    const isReminded = await save(wanted)
     isSaving.value = false
     // A phone can take its time. What it is asked next comes after that.
     if (isReminded || (isReminded === false && isOffFollowed)) following = following.then(() => followSwitch(isReminded))
