@@ -12,6 +12,8 @@ export interface TzAdapter {
   deltaMin?: number
   /** the difference that applied before the latest change */
   lastDeltaMin?: number
+  /** every difference that has applied since it was switched on: a reminder may have been left behind by one */
+  pastDeltas?: number[]
   /** the device's zone at that moment */
   tzName?: string
   applyTime?: number
@@ -76,6 +78,17 @@ export function deviceDay(adapter: Adapter, dateTime: string | undefined, user: 
 /** The time to show for a stored take time on a day. */
 export const display = (adapter: Adapter, time: string, day: string, user: User): string =>
   isBefore(adapter, day) ? time : shiftTime(time, -delta(adapter, user))
+
+/**
+ * The take times of a reminder as its user has set them, while it has these or has them moved. Undefined: nobody has kept
+ * them, or they were changed since.
+ */
+export function keptTimes(adapter: Adapter, { id, takeTime, takeUser }: { id?: Id; takeTime: string; takeUser?: User }): string | undefined {
+  const kept = id === undefined ? undefined : adapter?.snapshot?.[id]
+  if (!adapter?.on || kept === undefined || !userInScope(adapter, takeUser)) return undefined
+  const { deltaMin = 0, lastDeltaMin = 0, pastDeltas = [] } = adapter
+  return [0, deltaMin, lastDeltaMin, ...pastDeltas].some((minutes) => shiftBy(kept, minutes) === takeTime) ? kept : undefined
+}
 
 /** The time to store for a shown one. */
 export const stored = (adapter: Adapter, time: string, user: User): string => shiftTime(time, delta(adapter, user))

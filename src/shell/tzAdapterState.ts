@@ -47,6 +47,12 @@ export const formatServerTime = (dateTime: string, day: string, user: User) =>
 export const fuzzyMatchClockTime = (takeTime: string, clockTime: string, user: User) =>
   rules.fuzzyMatchClockTime(getState(), takeTime, clockTime, user)
 
+/** A reminder whose stored times could not be moved yet, or are back already while others are not: they show hours off. */
+export function isOutOfStep(remind: Parameters<typeof rules.keptTimes>[1]): boolean {
+  const kept = rules.keptTimes(getState(), remind)
+  return kept !== undefined && storedTakeTimeString(kept, remind.takeUser) !== remind.takeTime
+}
+
 /** The take times of a reminder as the user set them, kept while its stored ones are moved. */
 export const getSnapshot = (remindId: Id): string | undefined => getState()?.snapshot?.[remindId]
 

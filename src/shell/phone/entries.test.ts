@@ -12,6 +12,7 @@ import { followRecords, followWater } from './followRecords.ts'
 import { clearHarmonyLocalByMedicine, listLocalReminders } from './localReminders.ts'
 import { getCalendarData } from './reminderPayloadBuilder.ts'
 import { settleEntries } from './settleEntries.ts'
+import { saveState } from '../tzAdapterState.ts'
 import { remindEntries, remindHolder, revisitEntries, revisitHolder, waterEntries } from './wantedEntries.ts'
 
 /** What the backend holds, and how it answers next. */
@@ -273,6 +274,13 @@ test.each<[string, change: Partial<Remind>, titles: string[]]>([
   await done(followRecords([stored(7)]))
   expect(titles(phone)).toEqual(expected)
   expect(phone.actions.length === before).toBe(!Object.keys(change).length)
+})
+
+test('the phone goes on as it was set while the times of a traveller are still to be moved', async () => {
+  const { phone, before } = await start()
+  saveState({ on: true, deltaMin: 420, snapshot: { 7: '08:00;20:00' } })
+  await done(followRecords([stored(7)]))
+  expect(held(phone)).toEqual(before)
 })
 
 const drink = { id: 3, drinkTime: '08:00;10:00', drinkTimeCheckList: '1;1', remindWay: '2;3', calendarId: '', localhostId: '' } as Drink

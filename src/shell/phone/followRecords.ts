@@ -6,6 +6,7 @@ import { $post, $read } from '../http.ts'
 import { accountId } from '../loginState.ts'
 import { now } from '../now.ts'
 import { localStore } from '../storage.ts'
+import { isOutOfStep } from '../tzAdapterState.ts'
 import { removeEntries, replaceEntries } from './entries.ts'
 import { emptyFor, hasIds, heldEntries, heldFor, note, sameIds } from './entryNotes.ts'
 import type { HeldEntries } from './entryNotes.ts'
@@ -37,8 +38,8 @@ export async function followRecords(reminds: Remind[]): Promise<void> {
     if (!entries) return []
     // One that was new when it was noted has an id by now.
     if (entries.id === undefined) note({ ...entries, id: remind.id })
-    // A record that came without its take times says nothing about them.
-    if (!remind.takeTime) return []
+    // A record without its take times, or with a traveller's that are still to be moved, says nothing about them.
+    if (!remind.takeTime || isOutOfStep(remind)) return []
     return [{ entries, wanted: asAllowed(remindEntries(remind, isSilenced ? { isLocal: false } : {}), entries) }]
   })
   const isWanted = ({ wanted }: (typeof held)[number]) => Boolean(wanted.calendar || wanted.local)

@@ -4,7 +4,7 @@ import { $post, $read } from '@/shell/http.ts'
 import { savedBy } from '@/shell/phone/storeIds.ts'
 import { changeTakeTimes } from '@/shell/takeTimeHistory.ts'
 import * as tzAdapterState from '@/shell/tzAdapterState.ts'
-import { originalTimes, targetTimes } from './movedTimes.ts'
+import { targetTimes } from './movedTimes.ts'
 
 const quiet = { skipBizToast: true }
 
@@ -22,8 +22,6 @@ async function moveOne(remindId: Id): Promise<boolean> {
   const state = tzAdapterState.getState()
   if (!remind || !state) return false
   const takeTime = targetTimes(state, remind)
-  // Kept before the reminder is touched: the answer may be lost, and the application may end.
-  if (!state.isRestoring) tzAdapterState.setSnapshot(remindId, originalTimes(state, remind))
   if (takeTime === remind.takeTime) return true
   return (await changeTakeTimes(remind, { takeTime, dose: remind.dose }, () => store(remind, takeTime))) === 'stored'
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Remind } from '@/contract/remind.ts'
 import type { TzAdapter } from '@/domain/tzAdapter.ts'
-import { deltaText, outOfStep, travelMembers } from './movedTimes.ts'
+import { deltaText, outOfStep, travelMembers, withSnapshots } from './movedTimes.ts'
 
 const remind = (id: number, takeTime: string, changes: Partial<Remind> = {}) =>
   ({ id, takeTime, takeUser: 5, nickName: '本人', ...changes }) as Remind
@@ -27,6 +27,21 @@ test('what a lost answer has left behind is known, on the way there and back', (
   expect(ids(state)).toEqual([2])
   // The one that was ended abroad may be restarted at home.
   expect(ids({ ...state, isRestoring: true })).toEqual([1, 3])
+})
+
+test.each<[string, Partial<Remind>, kept: string | undefined, original: string]>([
+  ['is still to be moved', { takeTime: '08:00' }, undefined, '08:00'],
+  ['was made abroad on this phone', { takeTime: '15:00', createTime: '2025-03-02 20:00:00' }, undefined, '08:00'],
+  ['was made at home meanwhile', { takeTime: '08:00', createTime: '2025-03-02 20:00:00', createBy: 2 }, undefined, '08:00'],
+  ['was moved', { takeTime: '15:00;03:00' }, '08:00;20:00', '08:00;20:00'],
+  ['was left behind in a zone before', { takeTime: '13:00' }, '08:00', '08:00'],
+  ['got another dose from home', { takeTime: '15:00;19:00;03:00' }, '08:00;20:00', '08:00;12:00;20:00'],
+])('the times at home of a reminder that %s', (_, changes, kept, original) => {
+  const state: TzAdapter = { on: true, deltaMin: 420, lastDeltaMin: 60, pastDeltas: [300, 60], applyTime: Date.UTC(2025, 2, 2, 6), snapshot: kept ? { 1: kept } : {} }
+  const reminds = [remind(1, '', { createBy: 1, createTime: '2025-01-06 08:00:00', ...changes })]
+  const abroad = withSnapshots(state, reminds, 1)
+  expect(abroad.snapshot).toEqual({ 1: original })
+  expect(outOfStep(abroad, reminds)).toHaveLength(['08:00', '13:00'].includes(reminds[0]!.takeTime) ? 1 : 0)
 })
 
 test.each([[0, '无需平移（已在东八区）'], [420, '+7 小时'], [150, '+2.5 小时'], [-60, '-1 小时'], [135, '+2.3 小时']])('%i minutes are "%s"', (minutes, text) =>

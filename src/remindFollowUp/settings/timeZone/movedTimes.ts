@@ -1,7 +1,9 @@
-import { isYes } from '@/contract/core.ts'
+import { isYes, sameId } from '@/contract/core.ts'
+import type { Id } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
+import { secondNumber } from '@/domain/days.ts'
 import { canEditRemind } from '@/domain/remindPhone.ts'
-import { shiftBy, userInScope } from '@/domain/tzAdapter.ts'
+import { displayTakeTimeString, keptTimes, SERVER_OFFSET_MIN, shiftBy, userInScope } from '@/domain/tzAdapter.ts'
 import type { TzAdapter } from '@/domain/tzAdapter.ts'
 
 /** Which reminders follow the traveller, and how far they have come. */
@@ -25,22 +27,38 @@ export function travelMembers(reminds: readonly Remind[]): TravelMember[] {
   return Object.values(members)
 }
 
-/** The times as the user has set them: what was moved is known by its snapshot. */
-export const originalTimes = (state: TzAdapter, { id, takeTime }: Remind): string => state.snapshot?.[id] ?? takeTime
-
 /** The times that a reminder is to have: moved ones while the adapter is on, else its own again. */
 export function targetTimes(state: TzAdapter, remind: Remind): string {
-  const original = originalTimes(state, remind)
+  const original = state.snapshot?.[remind.id] ?? remind.takeTime
   return state.isRestoring ? original : shiftBy(original, state.deltaMin ?? 0)
 }
 
 /** Those that don't have them yet. One that was ended abroad gets its own times back as well: it may be restarted. */
 export function outOfStep(state: TzAdapter, reminds: readonly Remind[]): Remind[] {
-  const isMeant = (remind: Remind) =>
-    state.isRestoring
-      ? canEditRemind(remind) && state.snapshot?.[remind.id] !== undefined
-      : canFollow(remind) && userInScope(state, remind.takeUser)
+  const isMeant = (remind: Remind) => (state.isRestoring ? canEditRemind(remind) : canFollow(remind)) && userInScope(state, remind.takeUser)
   return reminds.filter((remind) => isMeant(remind) && targetTimes(state, remind) !== remind.takeTime)
+}
+
+/** The clocks of phone and server may differ a little. */
+const clockTolerance = 60_000
+
+/** Made by this account while the adapter was on: stored as moved at once. */
+const isMadeAbroad = ({ applyTime }: TzAdapter, { createBy, createTime }: Remind, account: Id | null) =>
+  sameId(createBy, account) && (secondNumber(createTime) - SERVER_OFFSET_MIN * 60) * 1000 > applyTime! + clockTolerance
+
+/**
+ * The adapter with the snapshots of all reminders that follow it, as they are before they are moved again. What somebody has
+ * changed since the last time, perhaps on another phone, and what was made since then counts as it shows now.
+ */
+export function withSnapshots(state: TzAdapter, reminds: readonly Remind[], account: Id | null): TzAdapter {
+  const snapshot = { ...state.snapshot }
+  for (const remind of state.on && !state.isRestoring ? reminds : []) {
+    const { id, takeTime, takeUser } = remind
+    if (!canEditRemind(remind) || !userInScope(state, takeUser)) continue
+    const isAsShown = snapshot[id] !== undefined || isMadeAbroad(state, remind, account)
+    snapshot[id] = keptTimes(state, remind) ?? (isAsShown ? displayTakeTimeString(state, takeTime, takeUser) : takeTime)
+  }
+  return { ...state, snapshot }
 }
 
 /** "+2.5 小时" */

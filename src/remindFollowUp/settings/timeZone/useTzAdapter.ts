@@ -3,6 +3,7 @@ import type { Remind } from '@/contract/remind.ts'
 import { getDateTime } from '@/domain/dates.ts'
 import { dayOfDate } from '@/domain/days.ts'
 import { $read } from '@/shell/http.ts'
+import { accountId } from '@/shell/loginState.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import type { DialogOptions } from '@/shell/modalOverlay.ts'
 import { minute, now } from '@/shell/now.ts'
@@ -10,7 +11,7 @@ import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
 import { tellScreens } from '@/shell/tellScreens.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast.ts'
 import * as tzAdapterState from '@/shell/tzAdapterState.ts'
-import { deltaText, outOfStep, travelMembers } from './movedTimes.ts'
+import { deltaText, outOfStep, travelMembers, withSnapshots } from './movedTimes.ts'
 import { moveTimes } from './moveTimes.ts'
 
 const isConfirmed = (options: DialogOptions) => $modalOverlay.confirm(options).then(() => true, () => false)
@@ -43,18 +44,27 @@ export function useTzAdapter() {
   async function loadMembers(): Promise<boolean> {
     const read = await $read('/remind/getRemindList1', {}, { skipBizToast: true })
     hasFailed.value = !read
-    if (read) reminds.value = read
-    return Boolean(read)
+    if (!read) return false
+    reminds.value = read
+    keepTimes()
+    return true
+  }
+
+  /** Before anything is moved: an answer may be lost, and the application may end. */
+  function keepTimes(): void {
+    const known = tzAdapterState.getState()
+    if (known?.on) tzAdapterState.saveState(withSnapshots(known, reminds.value!, accountId()))
+    state.value = tzAdapterState.getState()
   }
 
   /** Nothing changes before the reminders were read. Resolves to how many could not be moved; undefined: none was touched. */
   async function move(change: () => void): Promise<number | undefined> {
     if (!(await loadMembers())) return undefined
     change()
-    const failures = await moveTimes(outOfStep(tzAdapterState.getState()!, reminds.value!))
+    keepTimes()
+    const failures = await moveTimes(outOfStep(state.value!, reminds.value!))
     // What was done although its answer was lost is no failure.
     const isRead = await loadMembers()
-    state.value = tzAdapterState.getState()
     tellScreens('reminders')
     refreshWidgetCard()
     return isRead ? leftBehind.value : failures
@@ -96,8 +106,11 @@ export function useTzAdapter() {
   async function confirmRealign(): Promise<void> {
     const message = '设备时区已变化，将按当前时区重新平移提醒时间，确认继续？'
     if (!(await isConfirmed({ message, confirmButtonText: '确认' }))) return
-    const { deltaMin: lastDeltaMin = 0, ...before } = tzAdapterState.getState()!
-    await alone(() => align(() => tzAdapterState.saveState({ ...before, ...here(), lastDeltaMin }), '已按当前时区重新对齐'))
+    const realign = () => {
+      const { deltaMin: lastDeltaMin = 0, pastDeltas = [], ...before } = tzAdapterState.getState()!
+      tzAdapterState.saveState({ ...before, ...here(), lastDeltaMin, pastDeltas: [...pastDeltas, lastDeltaMin] })
+    }
+    await alone(() => align(realign, '已按当前时区重新对齐'))
   }
 
   /** Moves what is left behind, by the same difference. */
