@@ -54,7 +54,7 @@ test('readings in words', () => {
   const time = '2025-03-05 08:05:00'
   const text = (...fields: [string, string][]) => readingText({ values: fields.map(([fieldVal, unit], place) => ({ place, field: field('', unit), value: value(fieldVal, time) })) })
   expect([text(['120', 'mmHg'], ['80', 'mmHg']), text(['120', 'mmHg'], ['80', '单位']), text(['5', ''])]).toEqual(['120/80 mmHg', '120 mmHg / 80', '5'])
-  expect(['2025-03-05 08:05', '2025-03-04 08:05', '2025-02-07 08:05'].map((day) => dayLabel(day, '2025-03-05'))).toEqual(['今天', '昨天', '2月07日'])
+  expect(['2025-03-05 08:05', '2025-03-04 08:05', '2024-03-06 08:05', '2024-03-05 08:05'].map((day) => dayLabel(day, '2025-03-05'))).toEqual(['今天', '昨天', '3月06日', '2024年3月05日'])
   expect(clockLabel(time)).toBe('08:05')
   expect(withNumbers(readingsOf(glucose.qualitative), 1).map(readingText)).toEqual(['7.1 mmol/L'])
 })

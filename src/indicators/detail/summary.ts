@@ -44,13 +44,13 @@ export function progressText(flag: Pick<Flag, 'createTime' | 'reachTime'>, today
   return `${Math.min(Math.max(dayDiff(today, dayOf(flag.createTime)), 0), days)}/${days} 天`
 }
 
-/** "今天", "昨天", "5月07日" */
+/** "今天", "昨天", "5月07日"; with its year where the same day has been since. */
 export function dayLabel(time: string, today: string): string {
   const day = dayOf(time)
   if (day === today) return '今天'
   if (day === addDays(today, -1)) return '昨天'
-  const [, month, date] = day.split('-')
-  return date ? `${Number(month)}月${date}日` : ''
+  const [year, month, date] = day.split('-')
+  return date ? `${dayDiff(today, day) < 365 ? '' : `${year}年`}${Number(month)}月${date}日` : ''
 }
 
 const pad = (n: number) => String(n).padStart(2, '0')

@@ -33,11 +33,12 @@ export function trendTouch(isTurned: () => boolean, on: TrendTouch) {
   const apart = ([a, b]: TouchList) => Math.hypot(a!.clientX - b!.clientX, a!.clientY - b!.clientY)
 
   function touchstart(event: TouchEvent) {
-    const { touches } = event
+    const { touches, changedTouches } = event
     if (touches.length === 1) {
       phase = 'waiting'
       start = measure(event, touches[0]!)
-    } else if (touches.length === 2 && phase !== 'over') {
+    } else if (touches.length === 2 && (phase !== 'over' || changedTouches.length === 2)) {
+      // One after the other, or, as iOS tells it, both at once.
       phase = 'pinching'
       distance = apart(touches)
     } else phase = 'over'

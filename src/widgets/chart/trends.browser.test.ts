@@ -24,15 +24,14 @@ async function touch(plot: Element, ...moves: number[][]) {
   const { left, top, width, height } = plot.getBoundingClientRect()
   const target = document.elementFromPoint(left + moves[0]![0]! * width, top + height / 2) ?? plot
   const send = (type: string, places: number[], changed = places) => {
-    const fingers = (at: number[]) =>
+    const touches = (at: number[]) =>
       at.map((place, identifier) => new Touch({ identifier, target, clientX: left + place * width, clientY: top + height / 2 }))
-    target.dispatchEvent(new TouchEvent(type, { touches: fingers(places), changedTouches: fingers(changed), bubbles: true, cancelable: true }))
+    target.dispatchEvent(new TouchEvent(type, { touches: touches(places), changedTouches: touches(changed), bubbles: true, cancelable: true }))
   }
-  const [first, ...rest] = moves
-  send('touchstart', first!.slice(0, 1))
-  if (first!.length > 1) send('touchstart', first!)
-  for (const places of rest) {
-    send('touchmove', places)
+  let fingers = 0
+  for (const places of moves) {
+    send(places.length > fingers ? 'touchstart' : 'touchmove', places, places.slice(fingers))
+    fingers = places.length
     await new Promise(requestAnimationFrame)
   }
   send('touchend', [], moves.at(-1)!.slice(0, 1))
@@ -71,7 +70,7 @@ test('fingers move through time, closer and back, and a finger that moves down s
   await touch(plots()[0]!, [0.9], [0.8], [0])
   await expect.poll(() => caption.element().textContent).toBe(before)
 
-  await touch(plots()[0]!, [0.4, 0.6], [0.2, 0.8])
+  await touch(plots()[0]!, [0.4], [0.4, 0.6], [0.2, 0.8])
   await expect.element(page.getByText('已切换到 7天')).toBeVisible()
   await expect.element(page.getByRole('button', { name: '7天' })).toHaveAttribute('aria-pressed', 'true')
   await touch(plots()[0]!, [0.1, 0.9], [0.4, 0.6])

@@ -74,7 +74,8 @@ function stepAt({ trend, fields, isShown, window }: Chart, at: number, size: Ste
   return {
     span,
     time: span.left + (at * steps.length - place) * (span.right - span.left),
-    sums: { title: `${stepText(steps[place]!, size)} 累计`, entries },
+    // Above a record of another day, its title alone would pass for that day's.
+    sums: entries.length ? { title: `${stepText(steps[place]!, size)} 累计`, entries } : undefined,
   }
 }
 
