@@ -6,7 +6,7 @@ import { isSuccess } from '@/contract/core.ts'
 import type { FieldRow, Flag } from '@/contract/qualitative.ts'
 import { readingsOf } from '@/domain/readings.ts'
 import { $post, $read } from '@/shell/http.ts'
-import { failNext, signInVisitor } from '../../../tests/setup/account.ts'
+import { failNext, holdNext, signInVisitor } from '../../../tests/setup/account.ts'
 import MetricQuickRecord from './MetricQuickRecord.vue'
 
 /** The two preset templates: the second has its own range after a meal. */
@@ -74,4 +74,18 @@ test('a reading that belongs to another situation leaves the range there as it w
   const stored = await read()
   expect(shown(stored)).toEqual([['2025-03-05 08:07', '餐后2小时', '7.1'], ['2025-03-04 12:00', '餐后2小时', '7']])
   expect(stored.qualitative.fieldList[0]!.fieldValList).toMatchObject([{ target: 6.1 }, { target: '6.1' }])
+})
+
+test('a late answer leaves the form open that has been opened since', async () => {
+  const read = await track(glucose, [{ id: 8, fieldVal: '5', valCreateTime: '2025-03-05 08:07:00' }])
+  await correct(await read())
+  const answer = await holdNext('/qualitative/updateQualitativeVal')
+  await page.getByRole('textbox', { name: '血糖' }).fill('6')
+  await save()
+  await page.getByRole('button', { name: '关闭' }).click()
+  await page.getByRole('button', { name: '编辑' }).click()
+  await page.getByRole('textbox', { name: '血糖' }).fill('7')
+  await answer()
+  await expect.element(page.getByText('修改成功')).toBeVisible()
+  await expect.element(page.getByRole('textbox', { name: '血糖' })).toHaveValue('7')
 })
