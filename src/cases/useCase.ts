@@ -2,7 +2,7 @@ import { computed, reactive } from 'vue'
 import type { CaseDetail, CaseForm } from '@/contract/case.ts'
 import { isSuccess } from '@/contract/core.ts'
 import type { Id, Reply } from '@/contract/core.ts'
-import { $get, $post } from '@/shell/http.ts'
+import { $get, $post, noRecord } from '@/shell/http.ts'
 import { accountId } from '@/shell/loginState.ts'
 import { tellScreens } from '@/shell/tellScreens.ts'
 import { ToastError } from '@/shell/toast.ts'
@@ -42,10 +42,9 @@ export function useCase(caseId: Id) {
 }
 export type ShownCase = ReturnType<typeof useCase>
 
-/** A case that is gone reads like a refusal. */
 async function readCase(id: Id): Promise<Reply<CaseDetail>> {
   const reply = await $get('/case/caseDetail', { id })
-  return isSuccess(reply) && reply.data ? { ...reply, data: reply.data } : { code: 401, msg: reply.msg || '这个诊籍已经不在了' }
+  return isSuccess(reply) ? { ...reply, data: reply.data ?? noRecord('这个诊籍已经不在了') } : reply
 }
 
 type CaseChanges = Omit<CaseForm, 'addMedicineList' | 'caseRecordList' | 'userList'>

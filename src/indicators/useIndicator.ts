@@ -4,7 +4,7 @@ import type { Reply } from '@/contract/core.ts'
 import type { Flag } from '@/contract/qualitative.ts'
 import { caseRights } from '@/domain/caseRights.ts'
 import { isOwnIndicator, isTracked } from '@/domain/indicators.ts'
-import { $get, $post, $read } from '@/shell/http.ts'
+import { $get, $post, $read, noRecord } from '@/shell/http.ts'
 import { accountId } from '@/shell/loginState.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast.ts'
 import { useReading } from '@/shell/useReading.ts'
@@ -71,10 +71,11 @@ export function useIndicator(flagId: string, caseId: string) {
   })
 }
 
-/** One that is gone, or has lost its template, reads like a refusal. */
+/** One that has lost its template is gone as well. */
 async function readFlag(id: string): Promise<Reply<Flag>> {
   const reply = await $get('/qualitative/getFlagById', { id })
-  return isSuccess(reply) && reply.data?.qualitative ? { ...reply, data: reply.data } : { code: 401, msg: reply.msg || '这个指标已经不在了' }
+  if (!isSuccess(reply)) return reply
+  return { ...reply, data: reply.data?.qualitative ? reply.data : noRecord('这个指标已经不在了') }
 }
 
 function said(problem: string): false {

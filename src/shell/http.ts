@@ -4,6 +4,7 @@ import type { ApiReply, Reply } from '@/contract/core.ts'
 import { checkedData } from '@/contract/replies.ts'
 import { settings } from '@/settings.ts'
 import { isSigningIn } from './guards.ts'
+import { readAfterRefusal } from './onSeenAgain.ts'
 import { $routPush, router } from './router.ts'
 import { localStore, sessionFlags } from './storage.ts'
 import { ToastError } from './toast.ts'
@@ -14,6 +15,7 @@ import type { HttpRequest, HttpResponse } from './transport.ts'
  * The one way to the backend, with the central handling of every failure:
  *
  *     const members = await $read('/remind/takeUserList')          // undefined after a failure: show it as one
+ *     const medicine = await $find('/medicine/findById', { id })   // null: somebody has deleted it, or shares it no longer
  *     const reply = await $get('/drink/getDrinkInfo', { userId })  // the whole reply, when its refusal has words to show
  *     const { data: done } = await $post('/drink/clockIn', { drinkId }, { count })  // path, body, query
  *
@@ -62,7 +64,13 @@ async function request(
     if (error instanceof HttpError && error.response?.status === 401) void openLogin()
     throw error
   }
-  checkCode(response.data, skipBizToast, settlesDoubt)
+  try {
+    checkCode(response.data, skipBizToast, settlesDoubt)
+  } catch (error) {
+    // A question by POST changes nothing: whoever asks sees for himself that there is none.
+    if (rest.method === 'POST' && isNotThere(error) && !/\/get[^/]*$/.test(path)) readAfterRefusal()
+    throw error
+  }
   const reply = response.data as ApiReply
   if (String(reply.code) === '200') {
     try {
@@ -150,6 +158,15 @@ function failureMessage(error: unknown): string {
   return error.reason === 'timeout' ? '请求超时，请检查网络连接' : '服务器无响应，请稍后重试'
 }
 
+/** Whether the backend says that the account has no such record: it was deleted, or is not shared with it any more. */
+export const isNotThere = (error: unknown): boolean => error instanceof BizError && ['1002', '1004'].includes(String(error.bizCode))
+
+/** A success without the record that was asked for says the same. */
+export function noRecord(message: string): never {
+  showFailure(message)
+  throw new BizError(message, { code: 1004 }, undefined)
+}
+
 /** Whether the backend may have done what it was asked to, though no answer came or only a broken one. */
 export function mayHaveArrived(error: unknown): boolean {
   if (error instanceof BizError) return error.bizCode === undefined
@@ -188,6 +205,19 @@ export async function $read<Path extends GetPath>(
   const reply = await $get(path, ...rest).catch(() => undefined)
   // A success may come without data: that is no failure.
   return isSuccess(reply) ? (reply.data ?? (null as DataOf<Spec<'GET', Path>>)) : undefined
+}
+
+/** One record, as `$read`; null when the account has no such record, or has it no more. */
+export async function $find<Path extends GetPath>(
+  path: Path,
+  ...rest: [...QueryArgument<Spec<'GET', Path>>, options?: GetOptions]
+): Promise<DataOf<Spec<'GET', Path>> | null | undefined> {
+  try {
+    const reply = await $get(path, ...rest)
+    return isSuccess(reply) ? (reply.data ?? null) : undefined
+  } catch (error) {
+    return isNotThere(error) ? null : undefined
+  }
 }
 
 export interface PostResponse<Data> {

@@ -1,6 +1,10 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { isSuccess } from '@/contract/core.ts'
 import type { Reply } from '@/contract/core.ts'
+import { isNotThere } from './http.ts'
+
+/** Why there is nothing to show. "gone": somebody has deleted it, or shares it no longer. */
+export type Failure = boolean | 'gone'
 
 /**
  * What a screen has read of the backend, and reads again whenever it is shown:
@@ -9,11 +13,12 @@ import type { Reply } from '@/contract/core.ts'
  *     await chests.read()                         // false: it has failed, and `data` is what it was
  *     chests.change((list) => list.filter(...))   // after a change that is stored
  *
- * Of several answers the newest request's counts, and none that was on its way while something changed.
+ * Of several answers the newest request's counts, and none that was on its way while something changed. What the account
+ * has no more is not shown any longer.
  */
 export function useReading<Data>(request: () => Promise<Reply<Data>>, onRefused?: (reply: Reply<Data>) => void) {
   const data = shallowRef<Data>()
-  const hasFailed = ref(false)
+  const hasFailed = ref<Failure>(false)
   /** The newest answer is on its way: until then an empty list says nothing. */
   const isReading = ref(false)
   let requests = 0
@@ -23,12 +28,14 @@ export function useReading<Data>(request: () => Promise<Reply<Data>>, onRefused?
     const mine = ++requests
     isReading.value = true
     const before = changes
-    const reply = await request().catch(() => undefined)
+    let isGone = false
+    const reply = await request().catch((error) => void (isGone = isNotThere(error)))
     if (mine !== requests) return !hasFailed.value
     if (before !== changes) return read()
     isReading.value = false
-    hasFailed.value = !isSuccess(reply)
+    hasFailed.value = isGone ? 'gone' : !isSuccess(reply)
     if (isSuccess(reply)) data.value = reply.data
+    else if (isGone) data.value = undefined
     else if (reply) onRefused?.(reply)
     return !hasFailed.value
   }

@@ -78,3 +78,10 @@ export async function lastSmsCode(phone: string): Promise<string | undefined> {
   const response = await fetch(`/sandbox-control/sms?phone=${phone}`)
   return (await response.json()).code
 }
+
+/** Somebody else changes something on a phone of his own, while this account stays signed in. */
+export async function postAs<Path extends PostPath>(token: string, path: Path, body: object = {}, query: Record<string, string> = {}): Promise<void> {
+  const headers = { 'Content-Type': 'application/json', Token: token }
+  const reply = await (await fetch(`/api${path}?${new URLSearchParams(query)}`, { method: 'POST', headers, body: JSON.stringify(body) })).json()
+  if (String(reply.code) !== '200') throw new Error(`${path}: ${JSON.stringify(reply)}`)
+}

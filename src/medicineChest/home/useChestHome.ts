@@ -2,6 +2,7 @@ import { computed, onActivated, onMounted, ref, watch } from 'vue'
 import { onBeforeRouteLeave, useRoute } from 'vue-router'
 import type { Id } from '@/contract/core.ts'
 import { getKeyboardState } from '@/shell/keyboardState.ts'
+import { onOthersChange } from '@/shell/onSeenAgain.ts'
 import { loginDecided } from '@/shell/root/startLogin.ts'
 import { $routPush, $routReplace, router } from '@/shell/router.ts'
 import { localStore } from '@/shell/storage.ts'
@@ -107,6 +108,7 @@ export function useChestHome() {
     if (isTold('chest')) void reload()
     else void read(false)
   })
+  onOthersChange(reload)
   // The shell has brought a login late, or a visitor has registered.
   const store = useAppStore()
   watch(

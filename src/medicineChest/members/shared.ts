@@ -4,7 +4,7 @@ import type { ChestActivity } from '@/contract/medicine.ts'
 import type { Invitee, ShareMember } from '@/contract/sharing.ts'
 import { caseActivityLines, chestActivityLines } from '@/domain/activityLines.ts'
 import { logCase, logChest } from '@/shell/activityLog.ts'
-import { $get, $post } from '@/shell/http.ts'
+import { $get, $post, isNotThere } from '@/shell/http.ts'
 import { tellScreens } from '@/shell/tellScreens.ts'
 import { ToastError } from '@/shell/toast.ts'
 import { isDone } from '../chests/chestRequests.ts'
@@ -19,8 +19,8 @@ export interface Shared {
   isChest: boolean
   /** names it in an address */
   query: Record<string, string>
-  /** undefined after a failure, which the user knows of */
-  read: () => Promise<SharedContent | undefined>
+  /** undefined after a failure, which the user knows of; null: it is gone, or shared no longer */
+  read: () => Promise<SharedContent | null | undefined>
   linesOf: typeof chestActivityLines
   /** undefined after a failure, which the user knows of; the same with an invitation */
   bind: (userId: Id) => Promise<Reply<null> | undefined>
@@ -42,10 +42,10 @@ export interface SharedContent {
 
 type Answer = Promise<{ data: Reply<unknown> }>
 
-async function dataOf<Data>(request: Promise<Reply<Data | null>>): Promise<Data | undefined> {
-  const reply = await request.catch(() => undefined)
+async function dataOf<Data>(request: Promise<Reply<Data | null>>): Promise<Data | null | undefined> {
+  const reply = await request.catch((error) => (isNotThere(error) ? null : undefined))
   if (reply && !isSuccess(reply)) ToastError(reply.msg)
-  return reply?.data ?? undefined
+  return reply && reply.data
 }
 
 const nameOf = (isChest: boolean) => (isChest ? '药箱' : '诊籍')

@@ -5,6 +5,7 @@ import type { TakeUser } from '@/contract/takeUser.ts'
 import { $read } from '@/shell/http.ts'
 import { accountId } from '@/shell/loginState.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
+import type { Failure } from '@/shell/useReading.ts'
 import { activityRows, strangers } from './activityRows.ts'
 import type { Actor } from './activityRows.ts'
 import type { Shared, SharedContent } from './shared.ts'
@@ -12,7 +13,7 @@ import type { Shared, SharedContent } from './shared.ts'
 /** The members of something shared as the user knows them, and what they have done. */
 export function useShareMembers(shared: Shared) {
   const content = shallowRef<SharedContent>()
-  const hasFailed = ref(false)
+  const hasFailed = ref<Failure>(false)
   const takeUsers = shallowRef<readonly TakeUser[]>([])
   /** accounts that were looked up; one that could not be found is looked up again with the next reading */
   const found = shallowRef<readonly Actor[]>([])
@@ -31,8 +32,8 @@ export function useShareMembers(shared: Shared) {
     hasFailed.value = false
     const [read, family] = await Promise.all([shared.read(), $read('/remind/takeUserList', {}, { skipBizToast: true })])
     if (family) takeUsers.value = family.map((user) => (isYes(user.isOneself) ? { ...user, userId: user.createBy } : user))
-    if (read) content.value = read
-    hasFailed.value = !content.value
+    if (read !== undefined) content.value = read ?? undefined
+    hasFailed.value = read === null ? 'gone' : !content.value
     void findStrangers()
   }
 

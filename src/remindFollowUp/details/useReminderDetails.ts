@@ -4,17 +4,18 @@ import type { Remind } from '@/contract/remind.ts'
 import type { RemindShareUser } from '@/contract/remindShare.ts'
 import { remindOfDetails } from '@/domain/doseClock.ts'
 import { stockDaysText } from '@/domain/stockTip.ts'
-import { $post, $read } from '@/shell/http.ts'
+import { $post, $read, isNotThere } from '@/shell/http.ts'
 import { accountId } from '@/shell/loginState.ts'
 import { localStore } from '@/shell/storage.ts'
 import { ToastError } from '@/shell/toast.ts'
+import type { Failure } from '@/shell/useReading.ts'
 import { rightsOf } from './rights.ts'
 
-/** One reminder with all that belongs to it. What is shown stays until it was read anew. */
+/** One reminder with all that belongs to it. What is shown stays until it was read anew, or is gone. */
 export function useReminderDetails(remindId: string, onRead: () => void) {
   const remind = shallowRef<Remind>()
   const remindShare = shallowRef<readonly RemindShareUser[]>([])
-  const hasFailed = ref(false)
+  const hasFailed = ref<Failure>(false)
   let latest = 0
 
   async function readDetails() {
@@ -25,14 +26,26 @@ export function useReminderDetails(remindId: string, onRead: () => void) {
 
   async function reminderList(): Promise<void> {
     const turn = ++latest
-    const details = await readDetails().catch(() => undefined)
+    let isGone = false
+    const details = await readDetails().catch((error) => void (isGone = isNotThere(error)))
     if (turn !== latest) return
-    hasFailed.value = !details
+    hasFailed.value = isGone ? 'gone' : !details
+    if (isGone) remind.value = undefined
     if (!details) return
     remindShare.value = details.remindShare
     remind.value = remindOfDetails(remind.value ?? details.remind, details)
     localStore.set('remindDetails', String(details.remind.id))
     onRead()
+  }
+
+  /** As it is stored at present, without showing it; one that is gone is shown no longer. */
+  async function readRemind(): Promise<Remind | undefined> {
+    try {
+      return (await readDetails())?.remind
+    } catch (error) {
+      if (isNotThere(error)) void reminderList()
+      throw error
+    }
   }
 
   // By this the note editor of earlier versions knows whom a note is about: elsewhere it is about nobody.
@@ -47,8 +60,7 @@ export function useReminderDetails(remindId: string, onRead: () => void) {
     remind,
     hasFailed,
     reminderList,
-    /** as it is stored at present, without showing it */
-    readRemind: async () => (await readDetails())?.remind,
+    readRemind,
     rights: computed(() => rightsOf(userInfo.value, remind.value ?? {})),
     /** all but its creator */
     shareMembers: computed(() => remindShare.value.filter(({ id, shareType }) => id && Number(shareType) !== 0)),

@@ -2,10 +2,11 @@ import { computed, ref, shallowRef } from 'vue'
 import { isSuccess, isYes, sameId } from '@/contract/core.ts'
 import type { RemindShareUser } from '@/contract/remindShare.ts'
 import type { TakeUser } from '@/contract/takeUser.ts'
-import { $post, $read } from '@/shell/http.ts'
+import { $find, $post, $read } from '@/shell/http.ts'
 import { accountId } from '@/shell/loginState.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { ToastError } from '@/shell/toast.ts'
+import type { Failure } from '@/shell/useReading.ts'
 
 type Rights = Pick<RemindShareUser, 'isEdit' | 'isPush'>
 
@@ -21,7 +22,7 @@ function known(person: RemindShareUser, takeUsers: readonly TakeUser[]): Member 
 export function useMembers() {
   const remindId = ref('')
   const members = shallowRef<readonly Member[]>()
-  const hasFailed = ref(false)
+  const hasFailed = ref<Failure>(false)
   let latest = 0
 
   /** Of the same reminder unless another is named, whose people take the place of the last ones at once. */
@@ -31,12 +32,12 @@ export function useMembers() {
     hasFailed.value = false
     const turn = ++latest
     const [people, takeUsers] = await Promise.all([
-      $read('/remind/share/user/get', { remindId: id }),
+      $find('/remind/share/user/get', { remindId: id }),
       $read('/remind/takeUserList', {}, { skipBizToast: true }),
     ])
     if (turn !== latest) return
-    hasFailed.value = !people
-    if (people) members.value = people.map((person) => known(person, takeUsers ?? []))
+    hasFailed.value = people === null ? 'gone' : !people
+    if (people !== undefined) members.value = people?.map((person) => known(person, takeUsers ?? []))
   }
 
   const canManage = computed(

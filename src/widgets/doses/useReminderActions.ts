@@ -1,7 +1,7 @@
 import { isSuccess, isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { getNowTime } from '@/domain/dates.ts'
-import { $get, $post, BizError, mayHaveArrived } from '@/shell/http.ts'
+import { $find, $post, isNotThere, mayHaveArrived } from '@/shell/http.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { now } from '@/shell/now.ts'
 import { $routPush } from '@/shell/router.ts'
@@ -23,14 +23,8 @@ function tellRefusal(refusal: string | undefined): void {
 }
 
 /** Whether the account no longer has a reminder; only the backend's word counts. */
-async function isGone({ id }: Remind): Promise<boolean> {
-  try {
-    const reply = await $get('/remind/findRemind', { remindId: id }, { skipBizToast: true })
-    return isSuccess(reply) && !reply.data
-  } catch (error) {
-    return error instanceof BizError && String(error.bizCode) === '1004'
-  }
-}
+const isGone = async ({ id }: Remind): Promise<boolean> =>
+  (await $find('/remind/findRemind', { remindId: id }, { skipBizToast: true })) === null
 
 const silence = (remind: Remind) => removeEntries([remindHolder(remind)], { mayRestart: true })
 
@@ -66,6 +60,8 @@ export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged
     isThere: (remind: Remind) => boolean,
   ): Promise<Remind | undefined> {
     const remind = await records.read(id)
+    // Somebody else may have deleted it, or share it no longer.
+    if (!remind) void day.readAgain()
     if (!remind || isThere(remind)) return remind
     const sent = await records.send([id], request, isThere)
     if (sent.isDone) return remind
@@ -124,7 +120,7 @@ export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged
         return false
       }
     } catch (error) {
-      if (!mayHaveArrived(error)) return false
+      if (!mayHaveArrived(error) && !isNotThere(error)) return false
       if (!(await isGone(remind))) {
         void day.readAgain()
         return false

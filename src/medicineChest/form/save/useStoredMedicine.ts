@@ -3,7 +3,7 @@ import { isSuccess, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Medicine } from '@/contract/medicine.ts'
 import { logChest } from '@/shell/activityLog.ts'
-import { $get, $post, $read, mayHaveArrived } from '@/shell/http.ts'
+import { $find, $get, $post, $read, mayHaveArrived } from '@/shell/http.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { ToastError } from '@/shell/toast.ts'
 import { fieldsOf, hasName, mergeChanges, toBody } from '../rules/medicineFields.ts'
@@ -26,7 +26,7 @@ interface Hooks {
 export function useStoredMedicine(editor: MedicineEditor, { settle, complete = (fields) => fields }: Hooks = {}) {
   const { fields, place, pictures } = editor
   const id = ref<Id>('')
-  const state = ref<'loading' | 'ready' | 'failed'>('loading')
+  const state = ref<'loading' | 'ready' | 'failed' | 'gone'>('loading')
   const isSaving = ref(false)
   /** what the backend held when the form was filled */
   let opened = fieldsOf({})
@@ -41,10 +41,10 @@ export function useStoredMedicine(editor: MedicineEditor, { settle, complete = (
     id.value = medicineId
     state.value = 'loading'
     pictures.clear()
-    const [medicine] = await Promise.all([$read('/medicine/findById', { id: medicineId }), place.loadChests()])
+    const [medicine] = await Promise.all([$find('/medicine/findById', { id: medicineId }), place.loadChests()])
     if (!sameId(id.value, medicineId) || state.value !== 'loading') return
     if (medicine) show(medicine)
-    else state.value = 'failed'
+    else state.value = medicine === null ? 'gone' : 'failed'
   }
 
   /** Shows what has changed since, unless the user has begun to change something himself. */
