@@ -18,6 +18,13 @@ test.each<[PhoneModel, number]>([
   document.documentElement.style.fontSize = ''
 })
 
+test('a long title ends where the buttons beside it begin', async () => {
+  const title = '阿托伐他汀钙分散片'
+  const screen = await render(TitleBar, { attrs: { title, leftArrow: true }, slots: { right: '<button style="width: 7rem">更多</button>' } })
+  const end = (name: string) => screen.getByText(name).element().getBoundingClientRect()
+  expect(end(title).right).toBeLessThanOrEqual(end('更多').left)
+})
+
 test('the title is a heading and the arrow a button that leads back', async () => {
   const back = vi.fn()
   const screen = await render(TitleBar, { attrs: { title: '设置', leftArrow: true, onClickLeft: back } })
