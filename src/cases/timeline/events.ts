@@ -4,9 +4,12 @@ import type { Consultation } from '@/contract/consultation.ts'
 import type { CaseDetail, CaseRecord } from '@/contract/case.ts'
 import type { Remind, RemindClock } from '@/contract/remind.ts'
 import { unitText } from '@/domain/amountText.ts'
-import { clockPart } from '@/domain/days.ts'
+import { clockPart, secondNumber } from '@/domain/days.ts'
+import { timeOfAdministrations } from '@/domain/doseSlots.ts'
 import { editedTimes } from '@/domain/editedTimes.ts'
 import { doseAt, getTakeTime } from '@/domain/takeTimes.ts'
+import { display, SERVER_OFFSET_MIN } from '@/domain/tzAdapter.ts'
+import type { TzAdapter } from '@/domain/tzAdapter.ts'
 import { rangesOf } from '@/domain/metricRange.ts'
 import { metricValueStatus } from '@/domain/metricVerdict.ts'
 import type { MetricStatus } from '@/domain/metricVerdict.ts'
@@ -133,12 +136,12 @@ function timesOf({ clockTime, createTime }: RemindClock, place: number, planned:
   return [given && recorded, planned[place], recorded].filter((time) => time && !used.has(time)).slice(0, 1) as string[]
 }
 
-/** `shownTime`: a stored take time as its user set it, in whatever time zone the phone is. */
-export const doseEvents = (reminds: readonly Remind[], detail: CaseDetail, shownTime: (time: string, takeUser: Id) => string): TimelineEvent[] =>
+/** The doses that were taken, at the times that their user has set, in whatever time zone the phone is. */
+export const doseEvents = (reminds: readonly Remind[], detail: CaseDetail, tz?: TzAdapter | null): TimelineEvent[] =>
   reminds.filter((remind) => isOfCase(remind, detail)).flatMap((remind) => {
     const { medicineName, takeUser, unit, clockList } = remind
+    const movedAt = (tz?.applyTime ?? 0) / 1000 + SERVER_OFFSET_MIN * 60
     const medicineId = medicineOf(detail, medicineName)
-    const shownTimes = new Map<string, string>()
     const days = new Map<string, RemindClock[]>()
     for (const clock of clockList ?? []) {
       const day = (clock.clockDate || clock.createTime || '').slice(0, 10)
@@ -146,17 +149,20 @@ export const doseEvents = (reminds: readonly Remind[], detail: CaseDetail, shown
     }
     return [...days].flatMap(([day, clocks]) => {
       // As it was then: times and amounts may have changed since.
-      const { untrimmed: planned, dose } = getTakeTime(remind, day)
-      const edited = editedTimes(remind, day)
+      const take = getTakeTime(remind, day, { tz })
+      const planned = take.untrimmed
+      // On a day on which the plan was changed, what was due is found dose by dose. There are few, and it takes its time.
+      const isChanged = clocks.some(({ clockTime }) => !planned.includes(clockTime)) || editedTimes(remind, day, tz)
+      const slots = isChanged ? timeOfAdministrations({ ...remind, clockList: clocks }, day, take, { tz }) : []
       const used = new Set<string>()
       return clocks.sort(byRecording).flatMap((clock, order) =>
         timesOf(clock, order, planned, used).flatMap((time, place): TimelineEvent[] => {
-          const shown = shownTimes.get(time) ?? shownTime(time, takeUser)
-          shownTimes.set(time, shown)
-          const moment = momentAt(day, shown)
+          // What was taken before the times were moved goes by the old ones.
+          const isMoved = tz?.on && !(secondNumber(clock.createTime) < movedAt)
+          const moment = momentAt(day, isMoved ? display(tz, time, day, takeUser) : time)
           if (!moment || used.has(time)) return []
           used.add(time)
-          const due = edited?.doseOf(clock) || doseAt(dose, Math.max(0, planned.indexOf(time)))
+          const due = slots.find((slot) => slot.clock === clock)?.dose ?? doseAt(take.dose, Math.max(0, planned.indexOf(time)))
           const taken = clock.dose ? (parts(clock.dose)[place] ?? String(clock.dose)) : due
           const [amount] = /\d+(\.\d+)?/.exec(taken) ?? []
           return [{ ...moment, type: 'med', title: medicineName, value: amount && `${amount}${unitText(unit) || '片'}`, medicineId }]

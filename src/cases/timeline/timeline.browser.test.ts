@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import type { CaseDetail, CaseRecord } from '@/contract/case.ts'
 import type { Remind } from '@/contract/remind.ts'
+import type { TzAdapter } from '@/domain/tzAdapter.ts'
 import { $post } from '@/shell/http.ts'
 import { failNext, signInRegistered } from '../../../tests/setup/account.ts'
 import { openScreen } from '../../../tests/setup/openScreen.ts'
@@ -16,11 +17,11 @@ interface Sources {
   detail?: object
   records?: CaseRecord[]
   reminds?: Remind[]
-  shownTime?: (time: string) => string
+  tz?: TzAdapter
 }
-function build({ detail: own, records = [], reminds = [], shownTime = (time) => time }: Sources) {
+function build({ detail: own, records = [], reminds = [], tz }: Sources) {
   const of = { ...detail, ...own } as unknown as CaseDetail
-  return eventsInOrder({ metrics: metricEvents(of), told: recordEvents(records, of), doses: doseEvents(reminds, of, shownTime), photos: photoEvents(of), visits: visitEvents([]) })
+  return eventsInOrder({ metrics: metricEvents(of), told: recordEvents(records, of), doses: doseEvents(reminds, of, tz), photos: photoEvents(of), visits: visitEvents([]) })
 }
 const brief = (events: TimelineEvent[]) => events.map((event) => [event.day, hmOf(event), event.title, bodyOf(event)].join(' '))
 
@@ -34,8 +35,17 @@ test('only doses that were taken show, those of the person of the case or filed 
   expect(brief(build({ reminds: [remind({ clockList })] }))).toEqual(['2025-03-01 08:00 阿司匹林 1片', '2025-03-01 20:00 阿司匹林 3片'])
   expect(build({ reminds: [remind({ clockList, takeUser: 8 })] })).toEqual([])
   expect(build({ reminds: [remind({ clockList, takeUser: 8, caseId: 1 })] })).toHaveLength(2)
-  // Abroad they show as their user has set them.
-  expect(build({ reminds: [remind({ clockList: [clock('08:00')] })], shownTime: () => '21:00' }).map(hmOf)).toEqual(['21:00'])
+})
+
+test('abroad, doses show at the times that were set, those of the days before the journey too', () => {
+  const tz = { on: true, deltaMin: 780, applyDate: '2025-03-01', applyTime: Date.parse('2025-03-01T12:00:00+08:00') }
+  const on = (clockDate: string, clockTime: string, createTime: string) => ({ ...clock(clockTime), clockDate, createTime })
+  const clockList = [
+    on('2025-02-28', '08:00', '2025-02-28 08:05:00'),
+    on('2025-03-01', '08:00', '2025-03-01 08:05:00'),
+    on('2025-03-02', '21:00', '2025-03-02 21:05:00'),
+  ]
+  expect(build({ reminds: [remind({ takeTime: '21:00', clockList })], tz }).map(hmOf)).toEqual(['08:00', '08:00', '08:00'])
 })
 
 test('a dose that was taken before the plan was changed that day keeps its amount', () => {

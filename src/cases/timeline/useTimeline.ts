@@ -50,7 +50,7 @@ export function useTimeline(caseId: string) {
   const metrics = ofCase(metricEvents)
   const photos = ofCase(photoEvents)
   const told = ofCase((detail) => recordEvents(records.value, detail))
-  const doses = ofCase((detail) => doseEvents(reminds.value, detail, tzAdapterState.displayTakeTimeString))
+  const doses = ofCase((detail) => doseEvents(reminds.value, detail, tzAdapterState.getState()))
   const visits = computed(() => visitEvents(visit.visits))
   const built = computed(() =>
     eventsInOrder({ metrics: metrics.value, photos: photos.value, told: told.value, doses: doses.value, visits: visits.value }),
