@@ -30,6 +30,8 @@ export function useCreation({ form, medicine, chests, ways, permission }: Remind
     const { places, ...creation } = await attempts.create(path, body, wantsLocalReminder())
     if (creation.outcome === 'created') {
       if (places.local && places.local !== 'made') notices.push(texts.silentPhone)
+      // The phone makes them, and loses them as soon as it follows the switch.
+      else if (places.local && !form.pushStatus) notices.push(texts.switchedOff)
       await finish(creation.remind, isChestMedicine, notices)
       return true
     }

@@ -9,7 +9,7 @@ import { removeEntries, replaceEntries, tryCalendar } from './entries.ts'
 import type { IdsToStore, Places, Saved } from './entries.ts'
 import { openChanges } from './entryNotes.ts'
 import { followRecords, followWater } from './followRecords.ts'
-import { clearHarmonyLocalByMedicine, listLocalReminders } from './localReminders.ts'
+import { clearHarmonyLocalByMedicine, clearUnanswered, listLocalReminders } from './localReminders.ts'
 import { getCalendarData } from './reminderPayloadBuilder.ts'
 import { settleEntries } from './settleEntries.ts'
 import { saveState } from '../tzAdapterState.ts'
@@ -199,6 +199,20 @@ test.each<Saved>(['stored', 'refused'])('a full phone makes room; when the save 
   expect(held(phone)).toEqual(nothing)
 })
 
+test('what had to make room and came back only in part is whole again the day after', async () => {
+  const { phone, remind } = await start('IOS')
+  await done(followRecords([stored(7)]))
+  phone.answers('addLocalReminder', 'half')
+  phone.answers('addCalendar', 'error')
+  await done(replaceEntries([remindEntries({ ...remind, dose: '3' })], { isEnough: needsBoth }))
+  expect(titles(phone)).toEqual(['药7:1片'])
+  phone.answers('addLocalReminder', 'usual')
+  phone.answers('addCalendar', 'usual')
+  await pass(day)
+  await done(followRecords([stored(7)]))
+  expect(titles(phone)).toEqual(['药7:1片', '药7:1片'])
+})
+
 test('what has no room is pushed by the server', async () => {
   const { phone, remind } = await start()
   phone.answers('addLocalReminder', 'error')
@@ -281,6 +295,18 @@ test('the phone goes on as it was set while the times of a traveller are still t
   saveState({ on: true, deltaMin: 420, snapshot: { 7: '08:00;20:00' } })
   await done(followRecords([stored(7)]))
   expect(held(phone)).toEqual(before)
+})
+
+test('a new reminder that gets another name on the same day leaves nothing under its old one', async () => {
+  const phone = hostedBy('IOS')
+  await done(followRecords([]))
+  const remind = addRemind(7)
+  const save = async ([ids]: IdsToStore[]) => (Object.assign(stored(7), ids, { id: 7 }), 'stored' as const)
+  await done(replaceEntries([remindEntries({ ...remind, id: undefined })], { save }))
+  await done(followRecords([stored(7)]))
+  Object.assign(stored(7), { medicineName: '钙' })
+  await done(replaceEntries([remindEntries(stored(7))]))
+  expect([phone.calendar.length, titles(phone)]).toEqual([2, ['钙:1片', '钙:1片']])
 })
 
 const drink = { id: 3, drinkTime: '08:00;10:00', drinkTimeCheckList: '1;1', remindWay: '2;3', calendarId: '', localhostId: '' } as Drink
@@ -437,6 +463,16 @@ test('the phone forgets a medicine, but neither its namesakes nor what records h
   await done(clearHarmonyLocalByMedicine(' '))
   await done(clearHarmonyLocalByMedicine(' 钙 '))
   expect(phone.reminders.map(({ id, title }) => [title, id === kept])).toEqual([['碳酸钙:1片', false], ['钙:1片', true]])
+})
+
+test('what the phone was making when the application ended is removed at the next start', async () => {
+  const { phone, remind, before } = await start()
+  phone.answers('addLocalReminder', 'never')
+  void replaceEntries([remindEntries({ ...remind, id: undefined, takeTime: '10:00' }, { isLocal: true })], { save: async () => 'refused' })
+  await pass(100)
+  expect(phone.reminders).toHaveLength(3)
+  await done(clearUnanswered(), 100)
+  expect(idsOf(phone.reminders)).toBe(before.localhostId)
 })
 
 test('the phone forgets nothing of a reminder that may still be stored', async () => {

@@ -21,6 +21,7 @@ import type { Holder, WantedEntries } from './wantedEntries.ts'
  * reminder that the account sees.
  */
 export async function followRecords(reminds: Remind[]): Promise<void> {
+  knowByIds(reminds)
   const today = dayOfDate(now())
   // After a login the phone first takes over what it is to remind of.
   if (localStore.get('entriesFollowedOn') === today || localStore.has('entriesToMake')) return
@@ -36,8 +37,6 @@ export async function followRecords(reminds: Remind[]): Promise<void> {
   const held = reminds.flatMap((remind) => {
     const entries = heldFor(remindHolder(remind))
     if (!entries) return []
-    // One that was new when it was noted has an id by now.
-    if (entries.id === undefined) note({ ...entries, id: remind.id })
     // A record without its take times, or with a traveller's that are still to be moved, says nothing about them.
     if (!remind.takeTime || isOutOfStep(remind)) return []
     return [{ entries, wanted: asAllowed(remindEntries(remind, isSilenced ? { isLocal: false } : {}), entries) }]
@@ -51,6 +50,15 @@ export async function followRecords(reminds: Remind[]): Promise<void> {
   await replaceEntries(changed.filter(isWanted).map(({ wanted }) => wanted), isSilenced ? { save: storeCalendarIds } : {})
   // Without a note nothing could take an entry out of the phone: the next reading begins anew.
   if (!isAllNoted) localStore.remove('entriesFollowedOn')
+}
+
+/** One that was new when it was noted has an id by now. Under another name nothing would tell whose entries they are. */
+function knowByIds(reminds: Remind[]): void {
+  if (heldEntries().every(({ id }) => id !== undefined)) return
+  for (const remind of reminds) {
+    const entries = heldFor(remindHolder(remind))
+    if (entries && entries.id === undefined) note({ ...entries, id: remind.id })
+  }
 }
 
 const isUpToDate = (wanted: WantedEntries, { calendarId, localhostId, madeFor }: HeldEntries): boolean =>

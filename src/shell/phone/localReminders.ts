@@ -3,6 +3,7 @@ import type { ListedReminder, NativeCallbacks } from '@/contract/native.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { localIdList, ownLocalIds } from '@/domain/remindPhone.ts'
 import { $read } from '../http.ts'
+import { localStore } from '../storage.ts'
 import { entriesInDoubt, heldEntries, heldFor, note } from './entryNotes.ts'
 import { attempt, normalizeLocalRemindList } from './nativeAnswers.ts'
 import * as nativeBridge from './nativeBridge.ts'
@@ -76,6 +77,15 @@ export async function clearHarmonyLocalByMedicine(medicineName: string): Promise
   if (!name || !['HOM', 'OpenHarmony'].includes(currentPhoneModel() ?? '')) return
   const reminds = await $read('/remind/getRemindList1', {}, { skipBizToast: true })
   if (reminds) await clearLostReminders((title) => medicineIn(title) === name, reminds)
+}
+
+/** The last run ended while the phone was making local reminders: what no record has got is removed. Each start calls it. */
+export async function clearUnanswered(): Promise<void> {
+  const { local } = localStore.readJson('askedOfPhone') ?? {}
+  const reminds = local && (await $read('/remind/getRemindList1', {}, { skipBizToast: true }))
+  if (!reminds) return
+  await clearLostReminders((title) => local.includes(title), reminds)
+  localStore.writeJson('askedOfPhone', { ...localStore.readJson('askedOfPhone'), local: undefined })
 }
 
 /** The medicine of a local reminder. */

@@ -69,6 +69,7 @@ async function settleOpenChanges(): Promise<void> {
   await loginDecided()
   if (localStore.has('openEntries')) await (await import('../phone/settleEntries.ts')).settleEntries()
   if (localStore.has('entriesToMake')) await (await import('../afterLogin.ts')).goOnMovingIn()
+  else if (localStore.readJson('askedOfPhone')?.local) await (await import('../phone/localReminders.ts')).clearUnanswered()
   if (localStore.has('changedTakeTimes')) await (await import('../takeTimeHistory.ts')).settleTakeTimes()
 }
 
