@@ -38,7 +38,7 @@ async function newPatient() {
   await api(token, '/remind/pauseToggle', { id })
   await api(token, '/drink/addDrink', { drinkTime: '10:00;15:00', drinkTimeCheckList: '1;0', remindWay: '2;3', ...ids })
   const localIds = async () => (await api<Remind[]>(token, '/remind/getRemindList1')).find(({ medicineName }) => medicineName === '降压药')?.localhostId ?? ''
-  return { phone, localIds }
+  return { token, phone, localIds }
 }
 
 const inCalendar = [drink, '孩子的药', '降压药', '降压药', '隔天的药']
@@ -67,6 +67,15 @@ test.each<{ shell: ShellName; what: string; opening?: Opening; reminders: string
   expect(await entriesOf(page)).toEqual({ calendar: inCalendar, reminders })
   // Without ids the server reminds.
   expect((await localIds()).split(',').filter(Boolean)).toHaveLength(reminders.length ? 2 : 0)
+})
+
+test('installed anew, with a login that only the shell has kept, the application reminds by itself again', async () => {
+  const { token, localIds } = await newPatient()
+  const page = await openApp({ shell: 'IOS', phone: { token } })
+  await expect.poll(async () => (await entriesOf(page)).reminders).toEqual(inPhone)
+  await expect.poll(localIds).toMatch(/^IOS-\d{3},IOS-\d{3}$/)
+  // The calendar has kept its entries.
+  expect((await entriesOf(page)).calendar).not.toContain('降压药')
 })
 
 test('after a log-out the phone is silent for the next person, and reminds the first one when he is back', async () => {

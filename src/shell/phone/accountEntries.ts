@@ -3,7 +3,7 @@ import type { Id } from '@/contract/core.ts'
 import type { Drink } from '@/contract/drink.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { dayOfDate } from '@/domain/days.ts'
-import { isReminding, remindsHere, remindWaysOf } from '@/domain/remindPhone.ts'
+import { appReminder, isReminding, localIdList, remindsHere, remindWaysOf } from '@/domain/remindPhone.ts'
 import { $post, $read } from '../http.ts'
 import { accountId } from '../loginState.ts'
 import { now } from '../now.ts'
@@ -13,9 +13,10 @@ import { replaceEntries } from './entries.ts'
 import type { Places } from './entries.ts'
 import { forgetAll, giveNotesTo, hasIds, heldEntries, heldFor, note, release } from './entryNotes.ts'
 import type { HeldEntries } from './entryNotes.ts'
-import { clearLostReminders } from './localReminders.ts'
+import { isPushOff } from './followRecords.ts'
+import { clearLostReminders, listLocalReminders } from './localReminders.ts'
 import { askNotificationPermission } from './notificationPermission.ts'
-import { hasShell } from './phoneModel.ts'
+import { currentPhoneModel, hasShell } from './phoneModel.ts'
 import { idField } from './phoneRequests.ts'
 import type { Outcome, Place } from './phoneRequests.ts'
 import { savedBy } from './storeIds.ts'
@@ -161,12 +162,38 @@ async function makeWaterEntries(drink: Drink, mayUseCalendar: boolean): Promise<
   const wanted = waterEntries(drink)
   const held = heldFor(wanted)
   if ((held && hasIds(held)) || !(wanted.local || wanted.calendar || drink.localhostId)) return undefined
-  const entries: WantedEntries = mayUseCalendar ? wanted : { ...wanted, calendar: undefined, only: 'local' }
+  return replaceWater(drink, mayUseCalendar ? wanted : onlyLocal(wanted))
+}
+
+const onlyLocal = (wanted: WantedEntries): WantedEntries => ({ ...wanted, calendar: undefined, only: 'local' })
+
+async function replaceWater(drink: Drink, entries: WantedEntries): Promise<Places | undefined> {
   const { clockList: _cups, ...settings } = drink as Drink & { clockList?: unknown }
   const { places } = await replaceEntries([entries], {
     save: ([ids]) => savedBy($post('/drink/updateDrink', { ...settings, ...ids, id: drink.id })),
   })
   return places[0]
+}
+
+/**
+ * An application that was installed anew finds its entries in the calendar, but the phone's own reminders are gone, and the
+ * server pushes nothing while the records name them.
+ */
+export async function renewLostReminders(): Promise<void> {
+  const today = dayOfDate(now())
+  const quiet = { skipBizToast: true }
+  const list = await listLocalReminders()
+  if (!list) return
+  const listed = new Set(list.map(({ id }) => String(id)))
+  const isLost = (ids: string | null | undefined) => !localIdList(ids).some((id) => listed.has(id))
+
+  const reminds = (await isPushOff()) === false ? await $read('/remind/getRemindList1', {}, quiet) : []
+  const phone = { shell: currentPhoneModel(), account: accountId(), today }
+  const lost = (reminds ?? []).filter((remind) => appReminder(remind, phone) === 'phone' && isLost(remind.localhostId))
+  await replaceEntries(lost.map((remind) => remindEntries(remind, { only: 'local' })))
+
+  const drink = await $read('/drink/getDrinkInfo', { clockDate: today }, quiet)
+  if (drink?.localhostId && isLost(drink.localhostId)) await replaceWater(drink, onlyLocal(waterEntries(drink)))
 }
 
 /** The words of a notice that has to be closed; empty when the phone reminds of everything. */

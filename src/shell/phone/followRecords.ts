@@ -91,7 +91,7 @@ export async function followWater(known: Drink): Promise<void> {
 }
 
 /** The user has switched the reminding of medicines off: the phone's own reminders wait until it is on again ... */
-async function isPushOff(): Promise<boolean | undefined> {
+export async function isPushOff(): Promise<boolean | undefined> {
   const switches = await $read('/push/getSwitchInfo', {}, { skipBizToast: true })
   return switches === undefined ? undefined : String(switches?.remindOneSwitch) === '1'
 }

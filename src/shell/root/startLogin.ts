@@ -44,12 +44,13 @@ async function takeToken(answer: unknown): Promise<void> {
   // It comes late: a form that is being filled in belongs to the account in use, and goes first.
   if (localStore.known('token')) await typedInputLeft()
   const stored = localStore.known('token')
+  let account: Promise<void> | undefined
   // Who has logged in by hand before a late answer stays.
   if (answer && typeof answer === 'string' && answer !== 'undefined' && !(stored && isRegistered())) {
     localStore.set('token', answer)
     // The shell was given that of a visitor's account, which the home screen has opened meanwhile.
     if (stored && stored !== answer) giveTokenToShell(answer)
-    const account = knowsRegistered() ? undefined : getCurrentUserT()
+    if (!knowsRegistered()) account = findAccount()
     void Promise.resolve(account).then(() => useAppStore().setBindRefreshTick())
   } else if (stored && stored !== 'null') {
     giveTokenToShell(stored)
@@ -58,4 +59,14 @@ async function takeToken(answer: unknown): Promise<void> {
     return
   }
   void $routPush('/')
+  // Whose the phone's entries are is known before anything follows the records.
+  await account
+}
+
+/** Only the shell has kept the login: the application was installed anew, or the page has lost its storage. */
+async function findAccount(): Promise<void> {
+  if (!(await getCurrentUserT())) return
+  // What the records name was made in this phone.
+  localStore.remove('entriesFollowedOn')
+  void import('../phone/accountEntries.ts').then(({ renewLostReminders }) => renewLostReminders())
 }
