@@ -8,9 +8,9 @@ import { $get, $post } from '@/shell/http.ts'
 import { settleEntries } from '@/shell/phone/settleEntries.ts'
 import App from '@/shell/root/App.vue'
 import { $routPush, installRoutes, router } from '@/shell/router.ts'
-import { putStage, treatmentDraft } from '@/widgets/course/treatmentDraft.ts'
+import { putStage, resetTreatmentDraft, treatmentDraft } from '@/widgets/course/treatmentDraft.ts'
 import type { CourseDraft, StageDraft } from '@/widgets/course/treatmentDraft.ts'
-import { failNext, holdNext, signInVisitor } from '../../../tests/setup/account.ts'
+import { failNext, holdNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
 import { setClock } from '../../../tests/setup/clock.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
 import AddReminder from '../AddReminder.vue'
@@ -50,6 +50,7 @@ const stage = (medicineName: string, fields: Partial<RemindBody> = {}): Stage =>
 })
 
 async function start(): Promise<void> {
+  resetTreatmentDraft(treatmentDraft())
   await signInVisitor()
   me = (await $get('/remind/takeUserList')).data![0]!.id
   await router.replace('/remindMeds')
@@ -163,6 +164,23 @@ test('two quick taps store one course, and nobody leaves or changes it meanwhile
   await release()
   await isAt('/remindMeds')
   expect(await courses()).toHaveLength(1)
+})
+
+test('who had to log in amid a course finds it when he begins one, for a person that his account knows', async () => {
+  hostedBy('HOM')
+  await begin(stage('泼尼松'))
+  await router.replace('/remindMeds')
+  await signInRegistered()
+  const [self] = (await $get('/remind/takeUserList')).data!
+  await $routPush('/createTreatment?time=2031-02-01')
+  await expect.element(page.getByRole('textbox', { name: '疗程名称' })).toHaveValue('激素减量')
+  await vi.waitFor(async () => {
+    await button('下一步').click()
+    expect(treatmentDraft().takeUser.id).toBe(self!.id)
+  })
+  await button('完成').click()
+  await isAt('/remindMeds')
+  expect((await courses())[0]!.childRemindList).toMatchObject([{ medicineName: '泼尼松', takeUser: self!.id }])
 })
 
 test('back to the name and on again: name and stages are there, the person stays', async () => {

@@ -33,6 +33,8 @@ export interface CourseDraft {
   baseDate: string
   /** in the order in which they were added */
   stages: StageDraft[]
+  /** the login under which it was begun */
+  login?: string | null
   /** Stages that were sent and not answered. `plain` tells whether they were changed since. */
   unanswered?: { body: CourseBody; plain: string; since: number }
 }
