@@ -9,7 +9,7 @@ import { removeEntries, replaceEntries, tryCalendar } from './entries.ts'
 import type { IdsToStore, Places, Saved } from './entries.ts'
 import { openChanges } from './entryNotes.ts'
 import { followRecords, followWater } from './followRecords.ts'
-import { clearHarmonyLocalByMedicine, clearUnanswered, listLocalReminders } from './localReminders.ts'
+import { clearHarmonyLocalByMedicine, clearUnanswered, listLocalReminders, removeLocalReminder } from './localReminders.ts'
 import { getCalendarData } from './reminderPayloadBuilder.ts'
 import { settleEntries } from './settleEntries.ts'
 import { saveState } from '../tzAdapterState.ts'
@@ -155,6 +155,16 @@ test.each([
   await pass(7 * 60_000)
   expect([phone.calendar.length, phone.reminders.length]).toEqual([count, count])
   if (count) expect(stored(7)).toMatchObject(held(phone))
+})
+
+test('a lost answer that is looked for while the phone says no to the next change leaves nothing that rings twice', async () => {
+  const { phone } = await start()
+  const save = async ([ids]: IdsToStore[]) => (Object.assign(stored(7), ids), 'unknown' as const)
+  await done(replaceEntries([remindEntries(stored(7), { only: 'local' })], { save }), 1000)
+  phone.answers('addLocalReminder', { value: 'error', after: 5000 })
+  await pass(57_000)
+  await done(replaceEntries([remindEntries(stored(7), { only: 'local' })]))
+  expect([stored(7).localhostId, phone.reminders]).toEqual(['', []])
 })
 
 test('a second window that starts meanwhile does not interfere', async () => {
@@ -342,6 +352,18 @@ test('a reminder that was paused here and goes on elsewhere gets its entries aga
   await done(followRecords([stored(7)]))
   expect(stored(7)).toMatchObject(held(phone))
   expect(phone.calendar).toHaveLength(2)
+})
+
+test.each<[string, how: (remind: Remind, phone: SandboxPhone) => unknown]>([
+  ['one was removed by hand', (_, phone) => removeLocalReminder(phone.reminders[0]!.id)],
+  ['they were made of a record that was read before', (remind) => replaceEntries([remindEntries({ ...remind, takeTime: '07:00' }, { only: 'local' })])],
+])('the day after, the phone has all times of a reminder again of which %s', async (_, change) => {
+  const { phone } = await start()
+  await done(Promise.resolve(change(stored(7), phone)))
+  expect(phone.reminders).toHaveLength(1)
+  await done(followRecords([stored(7)]))
+  expect(phone.reminders).toHaveLength(2)
+  expect(stored(7)).toMatchObject(held(phone))
 })
 
 test('entries of a deleted reminder go when it is missing on a second day', async () => {

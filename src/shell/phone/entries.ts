@@ -1,5 +1,6 @@
 import type { CalendarPayload } from '@/contract/native.ts'
 import { emptyFor, forget, note, release, writeChange } from './entryNotes.ts'
+import { inTurn } from './inTurn.ts'
 import { fillPlaces, idsToStore, startDraft } from './makeEntries.ts'
 import type { Places } from './makeEntries.ts'
 import { askPhone, removeFromPhone } from './phoneRequests.ts'
@@ -81,14 +82,4 @@ export async function tryCalendar(payload: CalendarPayload): Promise<Outcome> {
   const { outcome, made } = await askPhone('calendar', payload)
   removeFromPhone({ calendarId: made.map(({ nativeId }) => nativeId).join(), localhostId: '' })
   return outcome === 'made' && !made.length ? 'failed' : outcome
-}
-
-/** Changes of a record's entries follow one another, however long phone and backend take. */
-const latest = new Map<string, Promise<unknown>>()
-function inTurn<Result>(holders: Holder[], run: () => Promise<Result>): Promise<Result> {
-  const names = holders.flatMap(({ kind, id }) => (id === undefined ? [] : [`${kind}${id}`]))
-  const turn = Promise.all(names.map((name) => latest.get(name))).then(run)
-  const done = turn.catch(() => {})
-  for (const name of names) latest.set(name, done)
-  return turn
 }

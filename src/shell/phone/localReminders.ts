@@ -63,7 +63,9 @@ export function removeLocalReminder(nativeId: Id): void {
   for (const held of heldEntries()) {
     const ids = splitIds(held.localhostId)
     const left = ids.filter((id) => id !== String(nativeId))
-    if (left.length < ids.length) note({ ...held, localhostId: left.join() })
+    if (left.length === ids.length) continue
+    // A reminder that is restarted later gets all of its times again.
+    note({ ...held, localhostId: left.join(), ...(held.kind === 'remind' && { madeFor: '' }) })
   }
   removeFromPhone({ calendarId: '', localhostId: String(nativeId) })
 }

@@ -25,13 +25,15 @@ export function startDraft(wanted: WantedEntries, isOfIdsOnly: boolean): Draft {
   // What was noted while the record was new is known by its id from now on.
   const old = { ...(heldFor(wanted) ?? emptyFor(wanted)), id: wanted.id }
   if (hasIds(old)) note(old)
+  // Made for one thing in the calendar and for another in the phone's reminders is made for nothing.
+  const isAsBefore = !wanted.only || !hasIds(old) || old.madeFor === wanted.madeFor
   const next = {
     ...emptyFor(wanted),
     // Old entries in the calendar stay until there are new ones.
     calendarId: wanted.calendar || !isTouched(wanted, 'calendar') ? old.calendarId : '',
     ...(!isTouched(wanted, 'local') && { localhostId: old.localhostId, local: old.local }),
     ...(wanted.only === 'local' && { withoutCalendar: old.withoutCalendar }),
-    madeFor: wanted.only && hasIds(old) ? old.madeFor : wanted.madeFor,
+    madeFor: isAsBefore ? wanted.madeFor : '',
   }
   const change: OpenChange = { key: `${Date.now()} ${Math.random()}`, since: Date.now(), looks: 0, old, next, isOfIdsOnly }
   return { wanted, places: {}, change, isLeftAlone: Boolean(wanted.isElsewhere) && !hasIds(old) }

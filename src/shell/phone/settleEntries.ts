@@ -7,6 +7,7 @@ import { accountId } from '../loginState.ts'
 import { now } from '../now.ts'
 import { closeChange, forget, note, openChanges, release, sameIds, sameMarks, writeChange } from './entryNotes.ts'
 import type { OpenChange } from './entryNotes.ts'
+import { inTurn } from './inTurn.ts'
 import { askPhone } from './phoneRequests.ts'
 import { storeIds } from './storeIds.ts'
 import type { Holder } from './wantedEntries.ts'
@@ -77,7 +78,7 @@ export async function settleEntries(): Promise<void> {
   const own = openChanges().filter(({ next }) => sameId(next.account, accountId()))
   for (const kind of new Set(own.map(({ next }) => next.kind))) {
     const records = await readRecords(kind)
-    for (const { key, next } of own) if (records && next.kind === kind) await look(key, records)
+    for (const { key, next } of own) if (records && next.kind === kind) await inTurn([next], () => look(key, records))
   }
   if (own.length) settleLater()
 }
