@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import PopBox from '@/shell/popups/PopBox.vue'
 import { hostedBy } from '../../../tests/setup/phone.ts'
+import ActionMenu from './ActionMenu.vue'
 import BottomSheet from './BottomSheet.vue'
 import MessageTips from './MessageTips.vue'
 import PermissionTip from './PermissionTip.vue'
@@ -25,6 +26,15 @@ test.each([
   struck.click()
   expect(struck.className).toContain('van-overlay')
   expect(events).toEqual(['confirm'])
+})
+
+test('a menu takes the focus, and Back leaves it', async () => {
+  const props = { open: true, title: '高血压随访', actions: [{ name: '删除' }] }
+  const screen = await render(ActionMenu, { props, global: { stubs: { transition: false } } })
+  await expect.element(screen.getByRole('dialog', { name: '高血压随访' })).toHaveFocus()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument()
+  expect(screen.emitted('select')).toBeUndefined()
 })
 
 test('the selection box tells cancel from close', async () => {
