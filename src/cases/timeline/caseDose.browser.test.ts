@@ -3,7 +3,7 @@ import { page } from 'vitest/browser'
 import type { Remind } from '@/contract/remind.ts'
 import { $get, $post } from '@/shell/http.ts'
 import { dayOfDate } from '@/domain/days.ts'
-import { failNext, signInRegistered } from '../../../tests/setup/account.ts'
+import { answerNext, failNext, signInRegistered } from '../../../tests/setup/account.ts'
 import { openScreen } from '../../../tests/setup/openScreen.ts'
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
@@ -69,4 +69,23 @@ test('without its plans no dose can be saved', async () => {
   await button('重试').click()
   await expect.element(button(/23:58 2片 未打卡/)).toHaveAttribute('aria-pressed', 'true')
   await expect.element(button('记下')).toBeEnabled()
+})
+
+test('a dose taken as needed is clocked in, also where its medicine is known by its name alone', async () => {
+  const { caseId, medicineId } = await openCase()
+  const { data: reminds } = await $get('/remind/getRemindList1')
+  const plan = reminds!.find((remind) => remind.medicineId === medicineId && remind.caseId)!
+  await $post('/remind/clockIn', { remindId: plan.id, clockDate: today, clockTime: '23:58' }, { count: 0 })
+  await openScreen('/caseCourse', { id: caseId })
+  await openDose('硝苯地平片')
+  await expect.element(button(/23:58 2片 已打卡/)).toBeDisabled()
+
+  await failNext('/remind/takeUserList', { code: 401 })
+  await button('记下').click()
+  await message('药品或用药人没有读取成功，这次没有记上，请稍后重试')
+  await failNext('/medicine/findById', { code: 1004 })
+  await answerNext('/remind/addRemindMedicine', { ...plan, takeTime: '23:57' })
+  await button('记下').click()
+  await message(/已记下并扣减余量/)
+  expect(await clockIns('硝苯地平片')).toContainEqual(expect.objectContaining({ clockTime: '23:57', dose: 2 }))
 })

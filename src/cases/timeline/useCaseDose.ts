@@ -1,12 +1,12 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
-import { isYes, sameId } from '@/contract/core.ts'
+import { isSuccess, isYes, sameId } from '@/contract/core.ts'
 import type { Medicine } from '@/contract/medicine.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { asNeededRecord } from '@/domain/asNeededRecord.ts'
 import type { DayCard } from '@/domain/daySchedule.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
 import { isPlan } from '@/domain/plans.ts'
-import { $read } from '@/shell/http.ts'
+import { $get, $post, $read, BizError } from '@/shell/http.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { now, today } from '@/shell/now.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
@@ -95,9 +95,12 @@ export function useCaseDose(record: ShownCase, onStored: () => void) {
     onStored()
   }
 
-  /** Null: it is in no chest. Undefined: nobody can say. */
+  /** Null: it is in no chest that the user sees. Undefined: nobody can say. */
   async function findInChest({ id, medicineName }: DoseMedicine): Promise<Medicine | null | undefined> {
-    const own = id ? await $read('/medicine/findById', { id }) : null
+    const own = await $get('/medicine/findById', { id }, { skipBizToast: true }).then(
+      (reply) => (isSuccess(reply) ? reply.data : null),
+      (error) => (error instanceof BizError ? null : undefined),
+    )
     if (own !== null) return own
     const found = await $read('/medicine/searchByNameDistinct', { drugName: medicineName, page: 1, external: false })
     const same = found?.searchList.find((other) => other.medicineName === medicineName)
@@ -106,15 +109,16 @@ export function useCaseDose(record: ShownCase, onStored: () => void) {
 
   async function addAsNeeded(taken: DoseMedicine): Promise<boolean> {
     const [stored, members] = await Promise.all([findInChest(taken), $read('/remind/takeUserList')])
-    if (stored === undefined || !members) return false
+    if (stored === undefined || !members) return ToastError('药品或用药人没有读取成功，这次没有记上，请稍后重试', 3000), false
     const person = members.find(({ id }) => sameId(id, record.data?.caseUser)) ?? members.find(({ isOneself }) => isYes(isOneself))
     if (!person) return ToastError('没有找到用药人'), false
+    const day = today.value
     const { image = '', thumbnail = '', picture = '', medicineCount } = stored ?? {}
     const body = asNeededRecord(
       {
         medicineName: taken.medicineName,
         medicine: stored ?? {},
-        day: today.value,
+        day,
         time: form.time,
         dose: Number(form.dose),
         unit: form.unit,
@@ -130,6 +134,9 @@ export function useCaseDose(record: ShownCase, onStored: () => void) {
     attempts.set(taken.medicineName, own)
     const creation = await own.create(stored ? '/remind/addRemindMedicine' : '/remind/addRemind', body, false)
     if (creation.outcome !== 'created') return ToastError(failureText(creation), 3000), false
+    const { id: remindId, takeTime } = creation.remind
+    // It counts as taken without this too, but perhaps not at once.
+    await $post('/remind/clockIn', { remindId, clockDate: day, clockTime: takeTime.slice(0, 5), dose: form.dose }, { count: 0 }).catch(() => {})
     announceRemind(creation.remind, stored ? chests.chestOf(stored) : undefined)
     refreshWidgetCard()
     const hasStock = stored && !Number.isNaN(Number(medicineCount ?? Number.NaN))
