@@ -1,9 +1,9 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import type { Remind } from '@/contract/remind.ts'
 import { $get, $post } from '@/shell/http.ts'
 import { dayOfDate } from '@/domain/days.ts'
-import { answerNext, failNext, signInRegistered } from '../../../tests/setup/account.ts'
+import { answerNext, failNext, holdNext, signInRegistered } from '../../../tests/setup/account.ts'
 import { openScreen } from '../../../tests/setup/openScreen.ts'
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
@@ -88,4 +88,20 @@ test('a dose taken as needed is clocked in, also where its medicine is known by 
   await button('记下').click()
   await message(/已记下并扣减余量/)
   expect(await clockIns('硝苯地平片')).toContainEqual(expect.objectContaining({ clockTime: '23:57', dose: 2 }))
+})
+
+test('a medicine that is added late does not take the place of the one that is being recorded', async () => {
+  const { caseId } = await openCase()
+  await openScreen('/caseCourse', { id: caseId })
+  const answer = await holdNext('/case/addCaseMe')
+  await openDose('添加新药')
+  await page.getByLabelText('搜索药品').fill('维生素B12')
+  await button('添加“维生素B12”为自定药').click()
+  await openDose('硝苯地平片')
+  await expect.element(button('记下')).toBeEnabled()
+  await answer()
+  const log = async () => (await $get('/case/caseDetail', { id: caseId })).data!.shareCaseRecordList
+  await vi.waitFor(async () => expect(JSON.stringify(await log())).toContain('维生素B12'))
+  await new Promise((resolve) => setTimeout(resolve, 500))
+  await expect.element(page.getByRole('dialog', { name: '硝苯地平片' })).toBeVisible()
 })
