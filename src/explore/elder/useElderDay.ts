@@ -5,6 +5,7 @@ import { minuteOfDate } from '@/domain/days.ts'
 import { hasLogin } from '@/shell/hasLogin.ts'
 import { $get } from '@/shell/http.ts'
 import { minute, now, today } from '@/shell/now.ts'
+import { followRecords } from '@/shell/phone/followRecords.ts'
 import { onSeenAgain } from '@/shell/onSeenAgain.ts'
 import { useDoseDay } from '@/widgets/doses/useDoseDay.ts'
 import { entriesOf, levelOf, levels, sortedAnew } from './elderDay.ts'
@@ -76,6 +77,7 @@ export function useElderDay(explainRefusal: (message: string) => Promise<void>) 
     readAt = performance.now()
     if (isFirst || isSorted) sort(...levels)
     recordStops(reply.data, asked)
+    void followRecords(reply.data).catch(() => {})
     return true
   }
 

@@ -40,8 +40,8 @@ export interface HomeLoads {
   onNews: () => void
   /** the shell tells of a clock-in outside of the page */
   onOutside: () => void
-  /** the app is seen again */
-  onVisible: () => void
+  /** the app is seen again; after a while others may have changed what the phone itself reminds of */
+  onVisible: (wasAway: boolean) => void
 }
 
 /** When the home screen loads what: at each showing, on a new day, when other screens or the shell say that something changed. */
@@ -166,11 +166,12 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
         hiddenAt = Date.now()
         return
       }
-      onVisible()
+      const wasAway = Date.now() - hiddenAt > shortAbsence
+      onVisible(wasAway)
       // Meanwhile a dose may have become due, or late.
       day.refreshClock(true)
       day.getScreenType()
-      isOld ||= Date.now() - hiddenAt > shortAbsence
+      isOld ||= wasAway
       // Behind another screen, the log-in for one, nothing is read until this one is shown again.
       if (!isShown()) return
       if (isFirstVisitToday()) void beginDay()

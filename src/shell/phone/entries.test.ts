@@ -28,11 +28,12 @@ const backend = vi.hoisted(() => ({
 vi.mock('../loginState.ts', () => ({ accountId: () => '1' }))
 vi.mock('../http.ts', () => ({
   mayHaveArrived: (error: unknown) => error === 'unknown',
+  $find: async (path: string, { remindId }: { remindId?: unknown }) =>
+    path === '/remind/findRemind' ? (backend.reminds.find(({ id }) => id === remindId) ?? null) : backend.visitsOfCase,
   $read: async (path: string) => {
     if (path === '/push/getSwitchInfo') return backend.pushSwitch ? { remindOneSwitch: backend.pushSwitch } : undefined
     if (path === '/drink/getDrinkInfo') return backend.drink && { ...backend.drink }
     if (path === '/consultation/getConsultationList') return backend.visits
-    if (path === '/consultation/getAllConsultationList') return backend.visitsOfCase
     return backend.reminds.map((remind) => ({ ...remind }))
   },
   $post: async (_path: string, body: { id: unknown } | { id: unknown }[]) => {
@@ -285,19 +286,49 @@ test('a pause right after a restart waits for the slow phone', async () => {
 test.each<[string, change: Partial<Remind>, titles: string[]]>([
   ['has ended', { isCutOff: '1' }, []],
   ['was paused', { isPause: '1' }, []],
-  ['is past its last day', { remindTimeEnd: '2025-06-10' }, []],
+  ['is past its last day', { remindTimeEnd: '2025-06-09' }, []],
   ['has another dose', { dose: '2' }, ['药7:2片', '药7:2片']],
   ['has another time', { takeTime: '09:00' }, ['药7:1片']],
   ['is as it was', {}, ['药7:1片', '药7:1片']],
-])('the day after, the phone follows a reminder that %s on another phone', async (_, change, expected) => {
+])('the phone follows a reminder that %s on another phone, the same day and the day after', async (_, change, expected) => {
+  for (const wait of [0, day]) {
+    backend.reminds = []
+    localStorage.clear()
+    localStorage.setItem('entriesFollowedOn', '')
+    const { phone } = await start()
+    const before = phone.actions.length
+    await done(followRecords([stored(7)]))
+    await pass(wait)
+    Object.assign(stored(7), change)
+    await done(followRecords([stored(7)]))
+    expect(titles(phone)).toEqual(expected)
+    expect(phone.actions.length === before).toBe(!Object.keys(change).length)
+  }
+})
+
+test('a list that was read before a reminder was paused here brings back none of its entries', async () => {
   const { phone } = await start()
-  const before = phone.actions.length
   await done(followRecords([stored(7)]))
+  const older = { ...stored(7) }
+  Object.assign(stored(7), { isPause: '1' })
+  await done(removeEntries([remindHolder(stored(7))], { mayRestart: true }))
+  await done(followRecords([older]))
+  expect(held(phone)).toEqual(nothing)
+})
+
+test('a phone that refuses is asked again the day after, and not at each reading', async () => {
+  const { phone } = await start('Android')
+  await done(followRecords([stored(7)]))
+  Object.assign(stored(7), { dose: '3' })
+  phone.answers('addCalendar', 'noPermission')
+  await done(followRecords([stored(7)]))
+  const asked = phone.actions.length
+  await done(followRecords([stored(7)]))
+  expect(phone.actions.length).toBe(asked)
+  phone.answers('addCalendar', 'usual')
   await pass(day)
-  Object.assign(stored(7), change)
   await done(followRecords([stored(7)]))
-  expect(titles(phone)).toEqual(expected)
-  expect(phone.actions.length === before).toBe(!Object.keys(change).length)
+  expect(phone.calendar[0]!.sent).toMatchObject({ dose: '3' })
 })
 
 test('the phone goes on as it was set while the times of a traveller are still to be moved', async () => {
@@ -366,18 +397,17 @@ test.each<[string, how: (remind: Remind, phone: SandboxPhone) => unknown]>([
   expect(stored(7)).toMatchObject(held(phone))
 })
 
-test('entries of a deleted reminder go when it is missing on a second day', async () => {
-  const { phone, before } = await start()
-  await done(followRecords([]))
-  expect(held(phone)).toEqual(before)
-  await pass(day)
+test('entries of a reminder go once it was deleted on another phone', async () => {
+  const { phone } = await start()
+  await done(followRecords([stored(7)]))
+  backend.reminds = []
   await done(followRecords([]))
   expect(held(phone)).toEqual(nothing)
 })
 
 test('a reminder that a list lacks now and then keeps its entries', async () => {
   const { phone, before } = await start()
-  for (const list of [[], [stored(7)], []]) {
+  for (const list of [[], [stored(7)], [], []]) {
     await done(followRecords(list))
     await pass(day)
   }

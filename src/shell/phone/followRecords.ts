@@ -2,13 +2,13 @@ import { sameId } from '@/contract/core.ts'
 import type { Drink } from '@/contract/drink.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { dayOf, dayOfDate } from '@/domain/days.ts'
-import { $post, $read } from '../http.ts'
+import { $find, $post, $read } from '../http.ts'
 import { accountId } from '../loginState.ts'
 import { now } from '../now.ts'
 import { localStore } from '../storage.ts'
 import { isOutOfStep } from '../tzAdapterState.ts'
 import { removeEntries, replaceEntries } from './entries.ts'
-import { emptyFor, hasIds, heldEntries, heldFor, note, sameIds } from './entryNotes.ts'
+import { emptyFor, hasIds, heldEntries, heldFor, note, openChanges, sameIds } from './entryNotes.ts'
 import type { HeldEntries } from './entryNotes.ts'
 import { savedBy, storeIds } from './storeIds.ts'
 import type { IdsToStore } from './storeIds.ts'
@@ -17,22 +17,33 @@ import type { Holder, WantedEntries } from './wantedEntries.ts'
 
 /**
  * What this phone holds follows the account's reminders, which other phones change as well: entries of what has ended go,
- * those of a restarted reminder come back, and those for other times, days or doses are renewed. Once a day, with every
- * reminder that the account sees.
+ * those of a restarted reminder come back, and those for other times, days or doses are renewed. Called with every
+ * reminder that the account sees, whenever they were read: once a day all is compared, later what has changed since.
  */
 export async function followRecords(reminds: Remind[]): Promise<void> {
   knowByIds(reminds)
   const today = dayOfDate(now())
   // After a login the phone first takes over what it is to remind of.
-  if (localStore.get('entriesFollowedOn') === today || localStore.has('entriesToMake')) return
+  if (localStore.has('entriesToMake')) return
+  if (localStore.get('entriesFollowedOn') === today) return followNews(reminds)
   const isFirst = !localStore.has('entriesFollowedOn')
   if (isFirst) noteEarlierEntries(reminds)
   localStore.set('entriesFollowedOn', today)
+  tried.clear()
   if (isFirst) await noteEarlierWater()
   const isAllNoted = !isFirst || (await noteEarlierVisits(today))
-  const isSilenced = heldEntries().length > 0 && (await isPushOff())
   // Nobody knows whether the phone may remind: the next reading of the reminders asks again.
-  if (isSilenced === undefined) return localStore.set('entriesFollowedOn', '')
+  if (!(await followEach(reminds))) return localStore.set('entriesFollowedOn', '')
+  await removeEntries([...(await findGone(reminds)), ...findDeleted('remind', reminds, today).filter(({ id }) => id === undefined)])
+  await followVisits(today)
+  // Without a note nothing could take an entry out of the phone: the next reading begins anew.
+  if (!isAllNoted) localStore.remove('entriesFollowedOn')
+}
+
+/** False: nothing was done, since nobody knows whether the phone may remind. */
+async function followEach(reminds: Remind[]): Promise<boolean> {
+  const isSilenced = heldEntries().length > 0 && (await isPushOff())
+  if (isSilenced === undefined) return false
 
   const held = reminds.flatMap((remind) => {
     const entries = heldFor(remindHolder(remind))
@@ -45,11 +56,43 @@ export async function followRecords(reminds: Remind[]): Promise<void> {
   const over = held.filter((each) => !isWanted(each) && hasIds(each.entries))
   const changed = held.filter(({ wanted, entries }) => !isUpToDate(wanted, entries))
   await removeEntries(over.map(({ wanted }) => wanted), { mayRestart: true })
-  await removeEntries(findDeleted('remind', reminds, today))
-  await followVisits(today)
   await replaceEntries(changed.filter(isWanted).map(({ wanted }) => wanted), isSilenced ? { save: storeCalendarIds } : {})
-  // Without a note nothing could take an entry out of the phone: the next reading begins anew.
-  if (!isAllNoted) localStore.remove('entriesFollowedOn')
+  return true
+}
+
+/** By reminder: what it last asked of this phone today, which may have refused it. */
+const tried = new Map<number, string>()
+
+/** Reminders for which the phone holds other entries than they ask for. */
+function findNews(reminds: Remind[]): Remind[] {
+  const held = new Map(heldEntries().flatMap(({ kind, id, madeFor }) => (kind === 'remind' ? [[Number(id), madeFor]] : [])))
+  return reminds.filter((remind) => {
+    if (!held.has(remind.id) || !remind.takeTime || isOutOfStep(remind)) return false
+    const { madeFor } = remindEntries(remind)
+    if (held.get(remind.id) === madeFor) tried.delete(remind.id)
+    return held.get(remind.id) !== madeFor && tried.get(remind.id) !== madeFor
+  })
+}
+
+/** Somebody who looks after the user has paused, changed or deleted a reminder on another phone, after this one had followed. */
+async function followNews(reminds: Remind[]): Promise<void> {
+  const before = findNews(reminds)
+  const isDue = before.length > 0 || ownEntries('remind').some((held) => !isAmong(reminds, held))
+  if (!isDue || openChanges().length) return
+  // What was changed here while the list was on its way is no news.
+  const present = await $read('/remind/getRemindList1', {}, { skipBizToast: true })
+  if (!present || openChanges().length) return
+  const news = findNews(present).filter(({ id }) => before.some((remind) => remind.id === id))
+  for (const remind of news) tried.set(remind.id, remindEntries(remind).madeFor)
+  await removeEntries(await findGone(present))
+  if (!(await followEach(news))) for (const { id } of news) tried.delete(id)
+}
+
+/** A list may lack a record by mistake: the backend has the last word on each. */
+async function findGone(reminds: Remind[]): Promise<HeldEntries[]> {
+  const missing = ownEntries('remind').filter((held) => held.id !== undefined && !isAmong(reminds, held))
+  const found = await Promise.all(missing.map(({ id }) => $find('/remind/findRemind', { remindId: id! }, { skipBizToast: true })))
+  return missing.filter((_, at) => found[at] === null)
 }
 
 /** One that was new when it was noted has an id by now. Under another name nothing would tell whose entries they are. */
@@ -153,8 +196,8 @@ async function followVisits(today: string): Promise<void> {
   const visits = await readVisits()
   for (const held of visits ? findDeleted('consultation', visits, today) : []) {
     // An appointment must not fall silent because a list was cut short: its case has the last word.
-    const ofCase = await $read('/consultation/getAllConsultationList', { caseId: String(held.marks?.caseId) }, { skipBizToast: true })
-    if (ofCase && !isAmong(ofCase, held)) await removeEntries([held])
+    const ofCase = await $find('/consultation/getAllConsultationList', { caseId: String(held.marks?.caseId) }, { skipBizToast: true })
+    if (ofCase !== undefined && !isAmong(ofCase ?? [], held)) await removeEntries([held])
   }
 }
 
