@@ -39,7 +39,8 @@ export async function leaveAccount({ isClosed = false } = {}): Promise<void> {
 /** The login screen begins with a fresh page after a log-out. */
 export function reloadAfterLeaving(): void {
   const store = useAppStore()
-  if (!store.refreshField || sessionFlags.get('noLogin') !== 'Y') return
+  // Without a network there may be no page to load.
+  if (!store.refreshField || sessionFlags.get('noLogin') !== 'Y' || !navigator.onLine) return
   store.changeRefreshField(false)
   if (hasShell()) nativeBridge.reloadWebView()
   // Not every shell does it.

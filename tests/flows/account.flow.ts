@@ -102,3 +102,17 @@ test('after a log-out the phone is silent for the next person, and reminds the f
   await page.getByText('降压药').first().waitFor()
   await expect.poll(() => entriesOf(page)).toEqual({ calendar: inCalendar, reminders: inPhone })
 })
+
+test('who logs out without a network gets to the login screen, and the page stays', async () => {
+  const page = await openApp({ shell: 'Android', path: '/accountDetails', stored: await newLogin({ registered: true }) })
+  await button(page, '退出登录').waitFor()
+  await page.waitForLoadState('networkidle')
+  await page.context().setOffline(true)
+  await button(page, '退出登录').tap()
+  await button(page, '确认').tap()
+  await page.getByText('没能读取提醒列表').waitFor()
+  await button(page, '确认').tap()
+  await button(page, '账号密码登录').waitFor()
+  await page.waitForTimeout(1500)
+  await button(page, '账号密码登录').waitFor()
+})

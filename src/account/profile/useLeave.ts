@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { isSuccess } from '@/contract/core.ts'
-import { $get, $post } from '@/shell/http.ts'
+import { $get, $post, BizError } from '@/shell/http.ts'
 import { leaveAccount } from '@/shell/leaveAccount.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { mayBeLeft, noteEarlier } from '@/shell/phone/followRecords.ts'
@@ -8,6 +8,8 @@ import { ToastError, ToastSuccess } from '@/shell/toast.ts'
 
 /** Logging out, and closing the account. */
 export function useLeave() {
+  // Who leaves without a network needs a screen to go to.
+  import('../login/LoginScreen.vue').catch(() => {})
   const isLeaving = shallowRef(false)
   const agrees = (question: Parameters<typeof $modalOverlay.confirm>[0]) => $modalOverlay.confirm(question).then(() => true, () => false)
 
@@ -30,8 +32,11 @@ export function useLeave() {
     })
 
   async function isGone(): Promise<boolean> {
-    const reply = await $get('/remind/getCurrentUser', {}, { skipBizToast: true }).catch(() => undefined)
-    return reply !== undefined && !isSuccess(reply)
+    try {
+      return !isSuccess(await $get('/remind/getCurrentUser', {}, { skipBizToast: true }))
+    } catch (error) {
+      return error instanceof BizError && String(error.bizCode) === '1001'
+    }
   }
 
   const logOff = () =>
