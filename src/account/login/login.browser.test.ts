@@ -94,6 +94,13 @@ test('a refused login leaves everything as it was', async () => {
   await expect.element(button('立即登录')).toBeEnabled()
 })
 
+test('a phone without a Back key has a way back from the login', async () => {
+  await signInVisitor()
+  await openScreen('/login')
+  await button('关闭').click()
+  await vi.waitFor(() => expect(path()).toBe('/remindMeds'))
+})
+
 test('a code that could not be sent can be asked for again at once', async () => {
   await signInVisitor()
   await openScreen('/registeringAccount')
