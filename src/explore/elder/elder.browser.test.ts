@@ -16,6 +16,9 @@ const addRemind = async (fields: Partial<Remind>) =>
 const clocksOn = async (day: string) =>
   (await $read('/remind/getRemindClockList', { clockBeginDate: day, clockEndDate: day }))!.flatMap(({ clockList }) => clockList ?? []).map(({ clockDate, clockTime }) => `${clockDate} ${clockTime}`)
 
+/** A tap just after the list has changed by itself was not meant for it. */
+const aim = () => new Promise((resolve) => setTimeout(resolve, 400))
+
 beforeEach(() => localStore.remove('miniRemind'))
 
 test('a double tap takes a dose once; taking it back is asked for', async () => {
@@ -24,6 +27,7 @@ test('a double tap takes a dose once; taking it back is asked for', async () => 
   await addRemind({})
   await openScreen('/elderMode')
   await expect.element(page.getByText('该吃这个了')).toBeVisible()
+  await aim()
   await button('吃药打卡').dblClick()
   await expect.element(button('取消打卡')).toBeVisible()
   await expect.element(page.getByText('上午的药都吃完啦')).toBeVisible()
@@ -36,12 +40,24 @@ test('a double tap takes a dose once; taking it back is asked for', async () => 
   expect(await clocksOn('2026-05-04')).toEqual([])
 })
 
+test('a dose of the night is not called for in the afternoon, though the part of the day is the same', async () => {
+  setClock('2026-05-04 21:29')
+  await signInRegistered()
+  await addRemind({ takeTime: '22:00' })
+  await openScreen('/elderMode')
+  await expect.element(page.getByText('晚上 22:00 才吃')).toBeVisible()
+  setClock('2026-05-04 21:30')
+  await expect.element(page.getByText('该吃这个了')).toBeVisible()
+})
+
 test('a lost answer leaves the dose as the backend has it', async () => {
   setClock('2026-05-04 08:10')
   await signInRegistered()
   await addRemind({})
   await openScreen('/elderMode')
   await failNext('/remind/clockIn', { lost: true, done: true })
+  await expect.element(button('吃药打卡')).toBeVisible()
+  await aim()
   await button('吃药打卡').click()
   await expect.element(button('取消打卡'), { timeout: 15_000 }).toBeVisible()
   expect(await clocksOn('2026-05-04')).toEqual(['2026-05-04 08:00'])
@@ -58,8 +74,7 @@ test('at midnight yesterday is gone at once, and the dose of the evening is aske
   await expect.element(button('吃药打卡')).not.toBeInTheDocument()
   await release()
   await expect.element(page.getByText('晚上 22:00 才吃')).toBeVisible()
-  // A tap just after the list has changed by itself was not meant for it.
-  await new Promise((resolve) => setTimeout(resolve, 400))
+  await aim()
   await button('吃药打卡').click()
   await button('再想想').click()
   expect(await clocksOn('2026-05-05')).toEqual([])
