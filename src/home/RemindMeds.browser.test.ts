@@ -325,7 +325,8 @@ test('a new account gets its notifications, but for medicines that run low', asy
 
 test('an invitation is asked about until it is answered', async () => {
   const phone = hostedBy('Android')
-  await signInRegistered({ family: true })
+  await signInRegistered()
+  await addReminds({ medicineName: '钙片' })
   const [{ id }] = (await $get('/remind/getRemindList1', {})).data!
   const { data: share } = await $post('/remind/share/add', { type: 1, isEdit: true, userCategory: 1, remindIdList: [id] })
   const chesetId = typeof share.data === 'string' ? share.data : (share.data as { shareCode: string }).shareCode
