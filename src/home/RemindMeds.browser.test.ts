@@ -4,6 +4,7 @@ import type { NativeCallbacks } from '@/contract/native.ts'
 import { addDays, dayOfDate, weekdayOf } from '@/domain/days.ts'
 import { $get, $post } from '@/shell/http.ts'
 import { createRemind } from '@/shell/remindCreation.ts'
+import { accountId } from '@/shell/loginState.ts'
 import { router } from '@/shell/router.ts'
 import { localStore } from '@/shell/storage.ts'
 import { expireLogin, failNext, holdNext, signInRegistered, signInVisitor } from '../../tests/setup/account.ts'
@@ -203,6 +204,9 @@ test('the filter shows one member, in the view that is chosen with him', async (
   await signInVisitor({ family: true })
   localStore.set('screenType', '4,1,2')
   localStore.set('screenSortMigrated', '1')
+  // Late in the evening all doses are taken.
+  localStore.writeJsonOf('plantShowOnHomePage_', accountId()!, false)
+  localStore.set('homeFoldClocked', '0')
   await openHome()
   await expect.element(card('氨氯地平片')).toBeInTheDocument()
   await page.getByRole('button', { name: '筛选' }).click()

@@ -72,7 +72,8 @@ test('a cup that is drunk just after midnight shows on the new day', async () =>
   await expect.element(day(tomorrow)).toHaveAttribute('aria-current', 'date')
   await expect.element(count()).toHaveTextContent('今日喝水1/8')
   await expect.element(page.getByText('00:00', { exact: true })).toBeVisible()
-  expect([await cupsOf(), await cupsOf(tomorrow)]).toEqual([['23:59:30'], ['00:00:20']])
+  // Waiting for an element lets the clock go on by some seconds.
+  expect([await cupsOf(), await cupsOf(tomorrow)]).toEqual([[expect.stringMatching(/^23:59/)], [expect.stringMatching(/^00:00/)]])
 })
 
 test('the cups of any day can be corrected, and the week shows what became of it', async () => {
