@@ -6,7 +6,7 @@ import { leaveAccount } from '@/shell/leaveAccount.ts'
 import { createRemind } from '@/shell/remindCreation.ts'
 import { router } from '@/shell/router.ts'
 import { localStore, sessionFlags } from '@/shell/storage.ts'
-import { expireLogin, failNext, lastSmsCode, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
+import { expireLogin, failNext, holdNext, lastSmsCode, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
 import { openScreen } from '../../../tests/setup/openScreen.ts'
 
@@ -92,6 +92,25 @@ test('a refused login leaves everything as it was', async () => {
   await expect.element(page.getByText('手机号或密码错误')).toBeVisible()
   expect([localStore.get('token'), path()]).toEqual([token, '/loginPassword'])
   await expect.element(button('立即登录')).toBeEnabled()
+})
+
+test('who closes the login before its answer is there stays who he was', async () => {
+  const other = await signInRegistered()
+  await signInVisitor()
+  const token = localStore.get('token')
+  await openScreen('/loginSelect')
+  await page.getByLabelText('手机号').fill(other.phone!)
+  await button('获取验证码').click()
+  await vi.waitFor(async () => expect(await lastSmsCode(other.phone!)).toBeTruthy())
+  await page.getByLabelText('验证码').fill((await lastSmsCode(other.phone!))!)
+  const release = await holdNext('/user/verificationLogin')
+  await button('登录').click()
+  await expect.element(button('请稍候…')).toBeVisible()
+  await button('关闭').click()
+  await vi.waitFor(() => expect(path()).toBe('/remindMeds'))
+  await release()
+  await new Promise((resolve) => setTimeout(resolve, 500))
+  expect(localStore.get('token')).toBe(token)
 })
 
 test('a phone without a Back key has a way back from the login', async () => {

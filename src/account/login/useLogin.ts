@@ -1,4 +1,4 @@
-import { shallowRef } from 'vue'
+import { onBeforeUnmount, shallowRef } from 'vue'
 import { useRoute } from 'vue-router'
 import { isSuccess } from '@/contract/core.ts'
 import type { User } from '@/contract/user.ts'
@@ -45,6 +45,8 @@ async function rememberAccount({ phone, userName }: User, password: string): Pro
 export function useLogin() {
   const { query } = useRoute()
   const isBusy = shallowRef(false)
+  let hasLeft = false
+  onBeforeUnmount(() => (hasLeft = true))
 
   async function complete(response: PostResponse<User>, typed: Typed, isPhoneKnown: boolean): Promise<void> {
     const { data: reply } = response
@@ -68,7 +70,9 @@ export function useLogin() {
     try {
       // What this phone holds for the account in use can be read for the last time.
       const isPhoneKnown = await noteEarlier()
-      await complete(await request(), typed, isPhoneKnown)
+      const response = await request()
+      // Who has closed the screen meanwhile is busy with something else, as whoever he was.
+      if (!hasLeft) await complete(response, typed, isPhoneKnown)
     } catch {
       // The user may try again.
     } finally {
