@@ -20,7 +20,7 @@ const label = (day: string) => new RegExp(`${Number(day.slice(5, 7))}月${Number
 /** The shell tells of a clock-in on its home-screen card: the screen reads everything anew. */
 const clockedOutside = () => (window as Partial<NativeCallbacks>).clockInUpdate?.()
 
-const card = (name: string) => page.getByText(name)
+const card = (name: string) => page.getByText(name, { exact: true })
 const day = (date: string) => page.getByRole('button', { name: label(date) })
 
 beforeEach(() => localStore.set('isGuide', 'true'))

@@ -99,9 +99,12 @@ test('medicines and indicators of the case are added, recorded and taken out', a
   await page.getByLabelText('搜索药品').fill('维生素B12')
   await button('添加“维生素B12”为自定药').click()
   await button('记下').click()
-  // Doses in a row stand folded.
-  await row('次').last().getByRole('button', { expanded: false }).click()
-  await expect.element(row('维生素B12')).toBeInTheDocument()
+  // Doses in a row stand folded, and this one joins them when it is stored.
+  await vi.waitFor(async () => {
+    const fold = page.getByRole('listitem').getByRole('button', { expanded: false }).last().query()
+    if (!row('维生素B12').query()) (fold as HTMLElement | null)?.click()
+    expect(row('维生素B12').query()).toBeTruthy()
+  })
 
   await act('记录用药')
   await button('删除').click()
