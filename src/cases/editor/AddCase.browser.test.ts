@@ -69,8 +69,11 @@ test('a case can only be changed once it is read, and how it opens is kept once 
   await button('确认').click()
   await message('稍后再试')
   expect(readCaseView(id)).toBe('detail')
+  // Another member has set its time right meanwhile.
+  const caseTime = '2025-01-06 08:00:00'
+  await $post('/case/updateCase', { id, caseTime })
   await button('确认').click()
   await isAt('/remindMeds')
-  expect((await ownCases()).find((one) => one.id === id)).toMatchObject({ caseName: '流感', modelId: 2 })
+  expect((await ownCases()).find((one) => one.id === id)).toMatchObject({ caseName: '流感', modelId: 2, caseTime })
   expect(readCaseView(id)).toBe('course')
 })

@@ -67,7 +67,7 @@ async function update(record: VisitRecord & { id: number }, ids: IdsToStore): Pr
 export const refusalOf = (error: unknown): string | undefined =>
   error instanceof BizError && String(error.bizCode) === '401' ? error.message : undefined
 
-function tellRefusal(error: unknown): void {
+export function tellRefusal(error: unknown): void {
   const refusal = refusalOf(error)
   if (refusal) ToastError(refusal)
 }

@@ -3,40 +3,36 @@ import type { Id } from '@/contract/core.ts'
 import type { Consultation } from '@/contract/consultation.ts'
 import { dayOf, secondNumber } from '@/domain/days.ts'
 import { getSpecificDate } from '@/domain/dates.ts'
+import { isNotThere } from '@/shell/http.ts'
 import { minute, now } from '@/shell/now.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { revisitHolder } from '@/shell/phone/wantedEntries.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast.ts'
 import { consultationApi } from '@/widgets/revisit/consultationApi.ts'
-import { refusalOf, storeVisit } from './storeVisit.ts'
+import { refusalOf, storeVisit, tellRefusal } from './storeVisit.ts'
 import { onTime, remindTimeOf, storedLead } from './visitTimes.ts'
 
 /** The re-visit that an editor adds or changes. `visitTime`: when a new one takes place, "YYYY-MM-DD hh:mm:ss". */
 export function useVisit(visitTime: string) {
   const form = reactive({ content: '', hospitalName: '', visitTime, lead: onTime, isReminded: true })
   const stored = shallowRef<Consultation>()
-  const state = ref<'ready' | 'loading' | 'failed'>('ready')
+  const state = ref<'ready' | 'loading' | 'failed' | 'gone'>('ready')
   const isSaving = ref(false)
 
   /** Until it is read nothing of it can be changed. */
   async function load(id: Id): Promise<Consultation | undefined> {
     state.value = 'loading'
     let failure = '复诊加载失败'
-    const visit = await consultationApi.findByConsultationId(id).catch((error) => void (failure = refusalOf(error) ?? failure))
+    const visit = await consultationApi
+      .findByConsultationId(id)
+      .catch((error) => (isNotThere(error) ? null : void (failure = refusalOf(error) ?? failure)))
     if (!visit) {
-      state.value = 'failed'
-      ToastError(failure)
+      state.value = visit === null ? 'gone' : 'failed'
+      if (visit !== null) ToastError(failure)
       return undefined
     }
     stored.value = visit
-    const { content, hospitalName, consultationTime, remindWay } = visit
-    Object.assign(form, {
-      content: content ?? '',
-      hospitalName: hospitalName ?? '',
-      visitTime: getSpecificDate(consultationTime.replaceAll('.', '-'), 'time_1'),
-      lead: storedLead(visit),
-      isReminded: (remindWay ?? '').split(';').includes('2'),
-    })
+    Object.assign(form, formOf(visit))
     state.value = 'ready'
     return visit
   }
@@ -62,7 +58,20 @@ export function useVisit(visitTime: string) {
     }
   }
 
+  /** Another member may have moved it meanwhile: what the user has not changed stays as it is stored by now. */
+  async function readPresent(opened: Consultation): Promise<boolean> {
+    const present = await consultationApi.findByConsultationId(opened.id).catch(tellRefusal)
+    if (present === null) ToastError('这次复诊已经不在了，可能已被删除')
+    if (!present) return false
+    const [before, after] = [formOf(opened), formOf(present)]
+    const isUntouched = (name: keyof typeof before) => JSON.stringify(form[name]) === JSON.stringify(before[name])
+    for (const name of Object.keys(before) as (keyof typeof before)[]) if (isUntouched(name)) Object.assign(form, { [name]: after[name] })
+    stored.value = present
+    return true
+  }
+
   async function store(caseId: Id): Promise<boolean> {
+    if (stored.value && !(await readPresent(stored.value))) return false
     const remindWay = isRemindedElsewhere.value ? stored.value!.remindWay : form.isReminded ? '2' : ''
     const record = {
       caseId,
@@ -91,6 +100,14 @@ export function useVisit(visitTime: string) {
   return reactive({ form, stored, state, isSaving, isRemindedElsewhere, isTooLate, load, save })
 }
 export type Visit = ReturnType<typeof useVisit>
+
+const formOf = (visit: Consultation) => ({
+  content: visit.content ?? '',
+  hospitalName: visit.hospitalName ?? '',
+  visitTime: getSpecificDate(visit.consultationTime.replaceAll('.', '-'), 'time_1'),
+  lead: storedLead(visit),
+  isReminded: (visit.remindWay ?? '').split(';').includes('2'),
+})
 
 const wantsNoReminder = () =>
   $modalOverlay

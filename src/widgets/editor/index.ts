@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import type { Case, CaseRecord, Note, NoteForm } from '@/contract/case.ts'
+import { isSuccess, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { RemindFeedback } from '@/contract/remind.ts'
 import { toDate } from '@/domain/dates.ts'
@@ -7,6 +8,7 @@ import { $create } from '@/shell/create.ts'
 import { $post, $read } from '@/shell/http.ts'
 import type { FreeNoteProps } from './noteEditor.ts'
 import { openNote } from './openNote.ts'
+import { withoutLoss } from './othersChange.ts'
 import type { NoteTask } from './openNote.ts'
 
 /**
@@ -28,6 +30,12 @@ const isLike = (form: NoteForm) => (other: Note) =>
   other.photo === form.photo &&
   toDate(other.recordTime).getTime() === toDate(form.recordTime).getTime()
 const updateNote = (id: Id): NoteTask['save'] => async (note) => (await $post('/case/updateNote', { id, ...note })).data
+const quiet = { skipBizToast: true }
+
+async function readNote(id: Id) {
+  const stored = (await $read('/case/noteList', {}, quiet))?.find((other) => sameId(other.id, id))
+  return stored && { html: stored.note, photo: stored.photo }
+}
 
 const places = {
   /** "记一下" and "记录": the home screen and a member's day */
@@ -60,7 +68,8 @@ export function writeNote({ place, note, ...about }: {
     draft,
     free,
     record: { caseContent: note.note, recordTime, recordImg: photo },
-    save: updateNote(id),
+    // The owner of a case may change what was filed there.
+    save: withoutLoss({ html: note.note, photo }, () => readNote(id), updateNote(id)),
   })
 }
 
@@ -83,6 +92,10 @@ export function writeCaseRecord(
       viewFirst,
     },
     record: record && { caseContent: record.caseContent, recordTime: record.recordTime, recordImg: record.recordPhoto },
+    async read() {
+      const stored = (await $read('/case/caseDetail', { id: caseId }, quiet))?.caseRecordList.find(({ id }) => sameId(id, record!.id))
+      return stored && { html: stored.caseContent, photo: stored.recordPhoto }
+    },
     update: async ({ note, photo, recordTime }) => {
       const body = { id: record!.id, caseId, caseContent: note, recordPhoto: photo, recordTime }
       return (await $post('/case/updateCaseRecord', body)).data
@@ -98,6 +111,11 @@ export function writeRemindRecord(
   return openLinked('noteDraftRemindDetail', undefined, {
     linked: { remindList: [remind], reminderId: remind.id, reminderRecordId: record?.id, recordNoteId: record?.noteId },
     record: record && { caseContent: record.effectDesc, recordTime: record.takeDetailTime, recordImg: record.recordPhoto },
+    async read() {
+      const { data: reply } = await $post('/remindFeedback/getRemindDetails', { remindId: remind.id })
+      const stored = isSuccess(reply) ? reply.data.remind.remindFeedbackList?.find(({ id }) => sameId(id, record!.id)) : undefined
+      return stored && { html: stored.effectDesc, photo: stored.recordPhoto }
+    },
     update: async ({ note, photo, recordTime }) => {
       const body = { id: record!.id, effectDesc: note, recordPhoto: photo, takeDetailTime: recordTime }
       return (await $post('/remindFeedback/updateRemindFeedback', body)).data
@@ -109,10 +127,11 @@ export function writeRemindRecord(
 function openLinked(
   draft: NoteTask['draft'],
   told: string | undefined,
-  { linked, record, update }: Pick<NoteTask, 'linked' | 'record'> & { update: NoteTask['save'] },
+  { linked, record, read, update }: Pick<NoteTask, 'linked' | 'record'> & { read: Parameters<typeof withoutLoss>[1]; update: NoteTask['save'] },
 ): Promise<NoteForm | undefined> {
   const task = { draft, linked: { ...linked, isSelect: true }, record }
   const noteId = linked?.recordNoteId
   if (!record) return openNote({ ...task, told, save: addNote })
-  return openNote({ ...task, told: '记录修改成功', save: noteId ? updateNote(noteId) : update })
+  const opened = { html: record.caseContent ?? '', photo: record.recordImg }
+  return openNote({ ...task, told: '记录修改成功', save: withoutLoss(opened, read, noteId ? updateNote(noteId) : update) })
 }

@@ -4,7 +4,8 @@ import type { NoteForm } from '@/contract/case.ts'
 import type { NativeCallbacks } from '@/contract/native.ts'
 import { medicineMention } from '@/domain/mentions.ts'
 import { $post, $read } from '@/shell/http.ts'
-import { failNext, holdNext, signInVisitor } from '../../../tests/setup/account.ts'
+import { localStore } from '@/shell/storage.ts'
+import { failNext, holdNext, postAs, signInMother, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
 import { writeCaseRecord, writeNote, writeRemindRecord } from './index.ts'
 
 const textbox = page.getByRole('textbox')
@@ -168,4 +169,30 @@ test('records of a reminder: a new one is a note that mentions it, an older one 
   expect(texts).toHaveLength(known + 2)
   expect(texts).toContain('<p>旧的好了</p>')
   expect(texts).toContain(`<p>头晕${medicineMention(remind!.id, remind!.medicineName)}</p>`)
+})
+
+test('what the author has just written in his record is read before the owner of the case puts his own words there', async () => {
+  await signInRegistered({ family: ['reminds', 'cases'] })
+  const caseId = (await $read('/case/caseList', { type: 1 }))!.find(({ caseName }) => caseName === '高血压随访')!.id
+  const read = async () => (await $read('/case/caseDetail', { id: caseId }))!
+  const record = (await read()).caseRecordList.find(({ caseContent }) => caseContent.includes('头晕'))!
+  const owner = localStore.get('token')!
+  await signInMother()
+  const author = localStore.get('token')!
+  localStore.set('token', owner)
+
+  const left = vi.fn<(saved?: NoteForm) => void>()
+  void writeCaseRecord(await read(), record).then(left)
+  await expect.element(textbox).toHaveTextContent(/头晕/)
+  const note = record.caseContent.replace('头晕比上周少', '今天又头晕了')
+  await postAs(author, '/case/updateNote', { id: record.noteId, note, photo: '', recordTime: record.recordTime })
+  await userEvent.click(textbox)
+  await userEvent.keyboard('{End}，量了两次')
+  await button('完成').click()
+  await expect.element(page.getByText(/今天又头晕了/)).toBeVisible()
+  await button('先不保存').click()
+  expect((await read()).caseRecordList.find(({ id }) => id === record.id)!.caseContent).toContain('今天又头晕了')
+  // He knows it by now.
+  await button('完成').click()
+  await vi.waitFor(() => expect(left).toHaveBeenCalledWith(expect.objectContaining({ note: expect.stringContaining('量了两次') })))
 })
