@@ -210,6 +210,16 @@ test.each<Saved>(['stored', 'refused'])('a full phone makes room; when the save 
   expect(held(phone)).toEqual(nothing)
 })
 
+test('what had to make room for two saves that never arrived comes back once', async () => {
+  const { phone, remind } = await start('HOM')
+  phone.set({ reminderLimit: 2 })
+  const save = async () => 'unknown' as const
+  for (const dose of ['2', '3']) await done(replaceEntries([remindEntries({ ...remind, dose })], { save }), 1000)
+  phone.set({ reminderLimit: 30 })
+  await pass(10 * 60_000)
+  expect(titles(phone)).toEqual(['药7:1片', '药7:1片'])
+})
+
 test('what had to make room and came back only in part is whole again the day after', async () => {
   const { phone, remind } = await start('IOS')
   await done(followRecords([stored(7)]))

@@ -5,7 +5,7 @@ import { isReminding } from '@/domain/remindPhone.ts'
 import { $read } from '../http.ts'
 import { accountId } from '../loginState.ts'
 import { now } from '../now.ts'
-import { closeChange, forget, note, openChanges, release, sameIds, sameMarks, writeChange } from './entryNotes.ts'
+import { closeChange, forget, heldFor, note, openChanges, release, sameIds, sameMarks, writeChange } from './entryNotes.ts'
 import type { OpenChange } from './entryNotes.ts'
 import { inTurn } from './inTurn.ts'
 import { askPhone } from './phoneRequests.ts'
@@ -32,7 +32,7 @@ export async function settle(change: OpenChange, isStored: boolean): Promise<voi
   if (isStored) note(next)
   release(old, next, ...before)
   // They had to make room, and are wanted after all.
-  if (!isStored && old.local && !old.localhostId) {
+  if (!isStored && old.local && !old.localhostId && !heldFor(old)?.localhostId) {
     const { made } = await askPhone('local', old.local)
     const isWhole = made.length >= (old.local.data?.length ?? 0)
     // Whoever follows the records makes up for what is missing.
