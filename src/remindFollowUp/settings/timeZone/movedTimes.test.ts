@@ -13,10 +13,13 @@ test('members stand with what can be moved of theirs', () => {
     remind(3, '08:00'),
     remind(4, '08:00', { isCutOff: 1 }),
     remind(5, '08:00', { takeUser: 6, isShare: true, isEdit: false }),
+    remind(6, '08:00', { takeUser: 7, userId: 3, nickName: '妈妈' }),
+    remind(7, '08:00', { takeUser: 12, userId: 3, nickName: '妈妈', isShare: true, isEdit: true }),
   ]
   expect(travelMembers(reminds)).toEqual([
-    { id: '5', name: '本人', count: 2 },
-    { id: '', name: '未指定用药人', count: 1 },
+    { ids: ['5'], name: '本人', count: 2 },
+    { ids: ['7', '12'], name: '妈妈', count: 2 },
+    { ids: [''], name: '未指定用药人', count: 1 },
   ])
 })
 

@@ -2,6 +2,7 @@ import { isYes, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { secondNumber } from '@/domain/days.ts'
+import { isLinked } from '@/domain/linkedAccount.ts'
 import { canEditRemind } from '@/domain/remindPhone.ts'
 import { displayTakeTimeString, keptTimes, SERVER_OFFSET_MIN, shiftBy, userInScope } from '@/domain/tzAdapter.ts'
 import type { TzAdapter } from '@/domain/tzAdapter.ts'
@@ -9,8 +10,8 @@ import type { TzAdapter } from '@/domain/tzAdapter.ts'
 /** Which reminders follow the traveller, and how far they have come. */
 
 export interface TravelMember {
-  /** empty: reminders that belong to nobody */
-  id: string
+  /** his take users: who shares a reminder of his own is another one there. An empty one: reminders that belong to nobody */
+  ids: string[]
   name: string
   count: number
 }
@@ -19,10 +20,13 @@ const canFollow = (remind: Remind) => !isYes(remind.isCutOff) && canEditRemind(r
 
 export function travelMembers(reminds: readonly Remind[]): TravelMember[] {
   const members: Record<string, TravelMember> = {}
-  for (const { takeUser, nickName } of reminds.filter(canFollow)) {
-    const id = String(takeUser ?? '')
-    members[id] ??= { id, name: nickName || '未指定用药人', count: 0 }
-    members[id].count++
+  const takeUserOf: Record<string, string> = {}
+  for (const remind of reminds.filter(canFollow)) {
+    const id = String(remind.takeUser ?? '')
+    const key = isLinked(remind) ? (takeUserOf[String(remind.userId)] ??= id) : id
+    const member = (members[key] ??= { ids: [], name: remind.nickName || '未指定用药人', count: 0 })
+    member.ids = [...new Set([...member.ids, id])]
+    member.count++
   }
   return Object.values(members)
 }

@@ -36,8 +36,7 @@ export function useTzAdapter() {
   const leftBehind = computed(() => (adapterOn.value ? outOfStep(state.value!, reminds.value ?? []).length : 0))
   const enabledMembersText = computed(() => {
     const users = state.value?.users ?? []
-    const names = users.map((user) => members.value.find(({ id }) => id === user)?.name ?? '成员')
-    // Somebody who shares a reminder of his own is a member twice.
+    const names = users.map((user) => members.value.find(({ ids }) => ids.includes(user))?.name ?? '成员')
     return [...new Set(names)].join('、') || '全部成员'
   })
 
@@ -130,7 +129,7 @@ export function useTzAdapter() {
     })
   }
 
-  const selectAll = () => (selectedUsers.value = members.value.map(({ id }) => id))
+  const selectAll = () => (selectedUsers.value = members.value.flatMap(({ ids }) => ids))
   const load = async () => void ((await loadMembers()) && !adapterOn.value && selectAll())
 
   void load()
