@@ -35,3 +35,12 @@ test('whoever scrolls on through the suggestions misses no name, also after a fa
   scrollOn()
   await expect.poll(shown).toEqual(names.slice(0, 40))
 })
+
+test("the suggestions go when the keyboard's key leads on to the next field", async () => {
+  await signInVisitor()
+  await render({ components: { MedicineNameField }, template: '<MedicineNameField model-value="" /><input aria-label="余量" />' })
+  await page.getByRole('textbox', { name: '药名' }).click()
+  await expect.poll(() => page.getByRole('button').elements().length).toBeGreaterThan(0)
+  ;(page.getByRole('textbox', { name: '余量' }).element() as HTMLElement).focus()
+  await expect.element(page.getByRole('button').first()).not.toBeInTheDocument()
+})
