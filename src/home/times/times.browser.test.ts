@@ -79,6 +79,8 @@ test('a dose that was taken stays in its place for a moment, goes below the othe
   await expect.element(page.getByText('已完成与停服')).not.toBeInTheDocument()
   await expect.element(page.getByText('已完成与停服')).toBeVisible()
   await expect.element(dose('00:00 钙片')).toBeChecked()
+  const { color, backgroundColor } = getComputedStyle(dose('00:00 钙片').element().firstElementChild!)
+  expect(color, 'the mark on its ground').not.toBe(backgroundColor)
 
   await button('本次1').last().click()
   await button('增加').click()
