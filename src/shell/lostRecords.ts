@@ -1,6 +1,7 @@
 import { escapeHtml } from '@/domain/text.ts'
 import { $modalOverlay } from './modalOverlay.ts'
 import { isOwn, namesOfOthers, silencePhone } from './phone/accountEntries.ts'
+import { $routPush } from './router.ts'
 
 /**
  * A visitor's records are lost with his login. An empty day must not pass for one without medicine; and of what the phone
@@ -13,4 +14,10 @@ export async function tellLostRecords(): Promise<void> {
   const message = `${lost}。<br>这台手机还会按原来的时间提醒：${names.map(escapeHtml).join('、')}`
   const question = { message, cancelButtonText: '继续提醒', confirmButtonText: '不再提醒', confirmButtonClass: 'danger' } as const
   if (await $modalOverlay.confirm(question).then(() => true, () => false)) silencePhone(isOwn)
+}
+
+/** Nobody knows whose login the shell had kept. His reminders may all be there, in an account of his own. */
+export async function offerLogin(): Promise<void> {
+  const question = { message: '登录已过期。有账号的话，重新登录就能看到原来的提醒', confirmButtonText: '去登录', cancelButtonText: '以后再说' }
+  if (await $modalOverlay.confirm(question).then(() => true, () => false)) await $routPush('/login')
 }

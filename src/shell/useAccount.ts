@@ -87,8 +87,9 @@ export function useAccount(onLogin: () => void) {
       if (!(await visitorLogin('noNavigater'))) return
       onLogin()
       // He may have logged in himself meanwhile.
-      if (!isRegistered() && !sameId(lost, accountId())) void import('./lostRecords.ts').then(({ tellLostRecords }) => tellLostRecords())
-      return
+      if (isRegistered() || sameId(lost, accountId())) return
+      const { offerLogin, tellLostRecords } = await import('./lostRecords.ts')
+      return lost ? tellLostRecords() : offerLogin()
     }
     isExpired.value = true
     sessionFlags.set('loginExpired', 'Y')

@@ -29,6 +29,12 @@ test.each(shells)('a token that %s keeps opens the home tab', async (shell) => {
   expect(await stored(page, 'token')).toBe(token)
 })
 
+test('who comes back with an expired login that only the shell has kept is offered to log in', async () => {
+  const page = await openApp({ shell: 'IOS', phone: { token: 'of last year' }, stored: { isViewSelect: 'true' } })
+  await tab(page, '去登录').tap()
+  await at(page, '/login')
+})
+
 test('who has seen the guide and has no login gets a visitor account, which the shell keeps as well', async () => {
   const page = await openApp({ shell: 'Android', stored: { isGuide: 'true', token: 'undefined' } })
   await at(page, '/remindMeds')

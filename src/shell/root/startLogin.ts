@@ -65,7 +65,8 @@ async function takeToken(answer: unknown): Promise<void> {
 
 /** Only the shell has kept the login: the application was installed anew, or the page has lost its storage. */
 async function findAccount(): Promise<void> {
-  if (!(await getCurrentUserT())) return
+  // After a log-out the phone was emptied, and is filled again in another way.
+  if (!(await getCurrentUserT()) || localStore.has('entriesToMake')) return
   // What the records name was made in this phone.
   localStore.remove('entriesFollowedOn')
   void import('../phone/accountEntries.ts').then(({ renewLostReminders }) => renewLostReminders())
