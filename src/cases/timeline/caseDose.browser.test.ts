@@ -44,6 +44,7 @@ test('a planned dose is ticked off once, only for the person of the case, and an
   await openScreen('/caseCourse', { id: caseId })
   await openDose('硝苯地平片')
   await expect.element(button(/23:58 2片 未打卡/)).toHaveAttribute('aria-pressed', 'true')
+  await expect.element(button('袋')).toBeDisabled()
   await button('记下').dblClick()
   await message('已打卡')
   expect(await clockIns('硝苯地平片')).toEqual([{ takeUser: mother, caseId, clockTime: '23:58', dose: 2 }])

@@ -56,6 +56,10 @@ export function useCaseDose(record: ShownCase, onStored: () => void) {
     if (next) offer(next)
   }
 
+  /** What saving ticks off: it keeps the unit of its plan. */
+  const due = computed(() => planned.value.find(({ slot }) => !slot.isSelect && slot.newTime === form.time))
+  watch(due, (next) => next?.card.unit && (form.unit = next.card.unit))
+
   const untouched = { dose: '', time: '' }
   /** What the user has entered while the plans were on their way stays. */
   function offer(next: PlannedDose): void {
@@ -88,8 +92,7 @@ export function useCaseDose(record: ShownCase, onStored: () => void) {
     if (isSaving.value || state.value !== 'ready' || !taken) return
     if (!(Number(form.dose) > 0)) return ToastError('请填写剂量')
     isSaving.value = true
-    const open = planned.value.find(({ slot }) => !slot.isSelect && slot.newTime === form.time)
-    const isStored = await (open ? doses.clockIn(open.card, open.slot, form.dose) : addAsNeeded(taken)).finally(() => (isSaving.value = false))
+    const isStored = await (due.value ? doses.clockIn(due.value.card, due.value.slot, form.dose) : addAsNeeded(taken)).finally(() => (isSaving.value = false))
     if (!isStored) return
     if (medicine.value === taken) medicine.value = undefined
     onStored()
@@ -146,6 +149,6 @@ export function useCaseDose(record: ShownCase, onStored: () => void) {
     return true
   }
 
-  return reactive({ medicine, form, state, isSaving, planned, open, close: () => (medicine.value = undefined), retry: readPlans, pick, save })
+  return reactive({ medicine, form, state, isSaving, planned, due, open, close: () => (medicine.value = undefined), retry: readPlans, pick, save })
 }
 export type CaseDose = ReturnType<typeof useCaseDose>
