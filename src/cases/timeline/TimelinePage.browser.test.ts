@@ -17,6 +17,13 @@ async function act(name: string) {
   await button('更多记录').click()
   await page.getByRole('menuitem', { name }).click()
 }
+/** Events of a kind in a row stand folded, and a new one joins them when it is stored. */
+const unfolds = (text: string) =>
+  vi.waitFor(() => {
+    const fold = page.getByRole('listitem').getByRole('button', { expanded: false }).last().query()
+    if (!row(text).query()) (fold as HTMLElement | null)?.click()
+    expect(row(text).query()).toBeTruthy()
+  })
 const detailOf = async (id: string) => (await $get('/case/caseDetail', { id })).data!
 
 let caseId = ''
@@ -99,12 +106,7 @@ test('medicines and indicators of the case are added, recorded and taken out', a
   await page.getByLabelText('搜索药品').fill('维生素B12')
   await button('添加“维生素B12”为自定药').click()
   await button('记下').click()
-  // Doses in a row stand folded, and this one joins them when it is stored.
-  await vi.waitFor(async () => {
-    const fold = page.getByRole('listitem').getByRole('button', { expanded: false }).last().query()
-    if (!row('维生素B12').query()) (fold as HTMLElement | null)?.click()
-    expect(row('维生素B12').query()).toBeTruthy()
-  })
+  await unfolds('维生素B12')
 
   await act('记录用药')
   await button('删除').click()
@@ -119,7 +121,7 @@ test('medicines and indicators of the case are added, recorded and taken out', a
   await page.getByPlaceholder('115').fill('118')
   await page.getByPlaceholder('75').fill('76')
   await button('添加记录').click()
-  await expect.element(row('118mmHg')).toBeInTheDocument()
+  await unfolds('118mmHg')
 })
 
 test('who is neither owner nor person of a case reads it and records nothing of the person', async () => {
