@@ -43,6 +43,7 @@ test.each<ShellName>(['Android', 'IOS', 'HOM', 'OpenHarmony'])('on %s the calend
   // The old entry stays until the new time is stored.
   await button(/第1次 儿科复查/).click()
   await expect.element(page.getByLabelText('复诊内容')).toHaveValue('儿科复查')
+  await page.getByLabelText('复诊内容').fill('儿科随诊')
   await button('1个月后').click()
   await failNext('/consultation/updateConsultation', { code: 401, msg: '稍后再来' })
   await button('保存').click()

@@ -6,6 +6,7 @@ import { $post, $read, BizError } from '@/shell/http.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { removeEntries, replaceEntries, savedBy } from '@/shell/phone/entries.ts'
 import type { IdsToStore, Places, Saved } from '@/shell/phone/entries.ts'
+import { knowById } from '@/shell/phone/entryNotes.ts'
 import { isInOtherPhone, revisitEntries, revisitHolder } from '@/shell/phone/wantedEntries.ts'
 import { tellScreens } from '@/shell/tellScreens.ts'
 import { ToastError } from '@/shell/toast.ts'
@@ -27,6 +28,7 @@ export interface StoredVisit {
 
 /** Changes the re-visit that is `stored`; without one it adds another. */
 export async function storeVisit(record: VisitRecord, stored?: Consultation): Promise<StoredVisit> {
+  if (stored) knowById(revisitHolder(stored))
   const { saved, places } = await replaceEntries([revisitEntries({ ...stored, ...record })], {
     // A browser has no calendar: the appointment itself counts.
     isEnough: ({ calendar = 'made' }) => calendar === 'made' || calendar === 'noShell',

@@ -88,6 +88,12 @@ export function heldFor(holder: Holder): HeldEntries | undefined {
   return { ...emptyFor(holder), ...idsIn(holder) }
 }
 
+/** What was noted while the record was new: under other words nothing would tell any more whose entries they are. */
+export function knowById(holder: Holder): void {
+  const held = heldFor(holder)
+  if (held && held.id === undefined) note({ ...held, id: holder.id })
+}
+
 const idsIn = ({ calendarId = '', localhostId = '' }: Holder): NativeIds => ({ calendarId, localhostId })
 
 export const emptyFor = ({ kind, id, marks }: Holder): HeldEntries => ({

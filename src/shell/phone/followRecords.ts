@@ -8,7 +8,7 @@ import { now } from '../now.ts'
 import { localStore } from '../storage.ts'
 import { isOutOfStep } from '../tzAdapterState.ts'
 import { removeEntries, replaceEntries } from './entries.ts'
-import { emptyFor, hasIds, heldEntries, heldFor, note, openChanges, sameIds } from './entryNotes.ts'
+import { emptyFor, hasIds, heldEntries, heldFor, knowById, note, openChanges, sameIds } from './entryNotes.ts'
 import type { HeldEntries } from './entryNotes.ts'
 import { savedBy, storeIds } from './storeIds.ts'
 import type { IdsToStore } from './storeIds.ts'
@@ -21,7 +21,7 @@ import type { Holder, WantedEntries } from './wantedEntries.ts'
  * reminder that the account sees, whenever they were read: once a day all is compared, later what has changed since.
  */
 export async function followRecords(reminds: Remind[]): Promise<void> {
-  knowByIds(reminds)
+  if (heldEntries().some(({ kind, id }) => kind === 'remind' && id === undefined)) for (const remind of reminds) knowById(remindHolder(remind))
   const today = dayOfDate(now())
   // After a login the phone first takes over what it is to remind of.
   if (localStore.has('entriesToMake')) return
@@ -93,15 +93,6 @@ async function findGone(reminds: Remind[]): Promise<HeldEntries[]> {
   const missing = ownEntries('remind').filter((held) => held.id !== undefined && !isAmong(reminds, held))
   const found = await Promise.all(missing.map(({ id }) => $find('/remind/findRemind', { remindId: id! }, { skipBizToast: true })))
   return missing.filter((_, at) => found[at] === null)
-}
-
-/** One that was new when it was noted has an id by now. Under another name nothing would tell whose entries they are. */
-function knowByIds(reminds: Remind[]): void {
-  if (heldEntries().every(({ id }) => id !== undefined)) return
-  for (const remind of reminds) {
-    const entries = heldFor(remindHolder(remind))
-    if (entries && entries.id === undefined) note({ ...entries, id: remind.id })
-  }
 }
 
 const isUpToDate = (wanted: WantedEntries, { calendarId, localhostId, madeFor }: HeldEntries): boolean =>
