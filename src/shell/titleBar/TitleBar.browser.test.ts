@@ -18,8 +18,7 @@ test.each<[PhoneModel, number]>([
   document.documentElement.style.fontSize = ''
 })
 
-test('a long title ends where the buttons beside it begin', async () => {
-  const title = '阿托伐他汀钙分散片'
+test.each(['阿托伐他汀钙分散片', '早晨起床以后空腹时量的腰围和臀围还有体重'])('the long title %s ends where the buttons beside it begin', async (title) => {
   const screen = await render(TitleBar, { attrs: { title, leftArrow: true }, slots: { right: '<button style="width: 7rem">更多</button>' } })
   const end = (name: string) => screen.getByText(name).element().getBoundingClientRect()
   expect(end(title).right).toBeLessThanOrEqual(end('更多').left)

@@ -64,6 +64,7 @@ describe('the window of a chart', () => {
     expect(inDays(dragWindow({ left: now - 30 * day, right: now }, 9, full))).toEqual([-100, -70])
     expect(inDays(dragWindow({ left: now - 60 * day, right: now - 30 * day }, -2, full))).toEqual([-30, 0])
     expect(inDays(dragWindow({ left: now - 365 * day, right: now }, 0.5, full))).toEqual([-365, 0])
+    expect(inDays(dragWindow({ left: now - 0.5 * day, right: now + 0.5 * day }, 0.25, full))).toEqual([-0.75, 0.25])
   })
 
   const times = [at('2025-05-11 08:00'), at('2025-05-16 23:59'), at('2025-05-18 00:00')]

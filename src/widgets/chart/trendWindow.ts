@@ -81,10 +81,13 @@ export const fullSpan = (times: readonly number[], now: number): Span => ({
   right: Math.max(now, times.at(-1) ?? now),
 })
 
-/** A window that was dragged by a part of its length; to the right is back in time. */
+/**
+ * A window that was dragged by a part of its length; to the right is back in time. That of a whole day reaches beyond now:
+ * it must not jump back as soon as a finger moves it.
+ */
 export function dragWindow({ left, right }: Span, share: number, full: Span): Span {
   const length = right - left
-  const start = Math.min(Math.max(left - share * length, full.left), full.right - length)
+  const start = Math.min(Math.max(left - share * length, full.left), Math.max(full.right, right) - length)
   return { left: start, right: start + length }
 }
 
