@@ -2,7 +2,7 @@ import type { Id } from '@/contract/core.ts'
 import type { ActivityText, ShareMember } from '@/contract/sharing.ts'
 import { caseActivityText, chestActivityText, concernedMember } from '@/domain/activityLines.ts'
 import type { CaseEvent, ChestEvent, Concerned } from '@/domain/activityLines.ts'
-import { $post } from './http.ts'
+import { postUnseen } from './http.ts'
 import { accountId, accountNumber } from './loginState.ts'
 import { localStore } from './storage.ts'
 
@@ -32,7 +32,7 @@ export function logChest(
 ): void {
   if (chest.type !== undefined && Number(chest.type) !== 2) return
   void write(operatorName, event, member, (operator, concerned) =>
-    $post('/medicine/shareMedicineChestRecord', {
+    postUnseen('/medicine/shareMedicineChestRecord', {
       medicineChestId: chest.id,
       operatorName: operator,
       operatorType: JSON.stringify(chestActivityText(event, details, concerned)),
@@ -46,7 +46,7 @@ export function logCase(
   { operatorName, member, ...details }: Entry & Pick<ActivityText, 'text' | 'caseUser'> = {},
 ): void {
   void write(operatorName, event, member, (operator, concerned) =>
-    $post('/case/caseRecord', {
+    postUnseen('/case/caseRecord', {
       caseId,
       operatorName: operator,
       operatorType: JSON.stringify(caseActivityText(event, details, concerned)),
@@ -64,5 +64,5 @@ async function write(
   const operator = operatorName ?? accountId() ?? ''
   const name = localStore.known('userName') ?? undefined
   const concerned = member ? concernedMember(member, event === 'memberLeft') : { name, number: await accountNumber() }
-  await post(operator, concerned).catch(() => {})
+  await post(operator, concerned)
 }

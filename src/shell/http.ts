@@ -42,6 +42,8 @@ export class BizError extends Error {
 export interface GetOptions {
   /** the caller shows the failure itself: no central toast for a business code */
   skipBizToast?: boolean
+  /** the user has not asked for it: no toast tells of any failure */
+  isUnseen?: boolean
   /** cancels the request: its promise then never settles */
   signal?: AbortSignal
 }
@@ -53,14 +55,14 @@ interface RequestOptions extends GetOptions {
 
 async function request(
   { path, ...rest }: Pick<HttpRequest, 'method' | 'query' | 'body'> & { path: string },
-  { skipBizToast = false, settlesDoubt = false, signal }: RequestOptions = {},
+  { isUnseen = false, skipBizToast = isUnseen, settlesDoubt = false, signal }: RequestOptions = {},
 ): Promise<HttpResponse> {
   let response: HttpResponse
   try {
     if (!navigator.onLine) throw new HttpError('offline', offlineMessage)
     response = await send({ ...rest, url: apiAddress(path), headers: requestHeaders(), signal })
   } catch (error) {
-    if (!settlesDoubt || !mayHaveArrived(error)) showFailure(failureMessage(error))
+    if (!isUnseen && !(settlesDoubt && mayHaveArrived(error))) showFailure(failureMessage(error))
     if (error instanceof HttpError && error.response?.status === 401) void openLogin()
     throw error
   }
@@ -240,6 +242,18 @@ export async function $post<Path extends PostPath>(
   ...[body, query]: PostArguments<Spec<'POST', Path>>
 ): Promise<PostResponse<DataOf<Spec<'POST', Path>>>> {
   return (await request({ method: 'POST', path, query, body: body ?? {} })) as PostResponse<DataOf<Spec<'POST', Path>>>
+}
+
+/**
+ * `$post` for what the user has not asked for, such as a count, a log or a second look: right after something that he did,
+ * words of its failure would say that this had failed. It never rejects, and resolves to undefined then.
+ */
+export const postUnseen = async <Path extends PostPath>(
+  path: Path,
+  ...[body, query]: PostArguments<Spec<'POST', Path>>
+): Promise<PostResponse<DataOf<Spec<'POST', Path>>> | undefined> => {
+  const response = await request({ method: 'POST', path, query, body: body ?? {} }, { isUnseen: true }).catch(() => undefined)
+  return response as PostResponse<DataOf<Spec<'POST', Path>>> | undefined
 }
 
 /** `$post` for `$create`: says nothing of a request whose answer is lost. */

@@ -3,7 +3,7 @@ import type { MedicineChest } from '@/contract/medicine.ts'
 import type { CourseBody, Remind, RemindBody } from '@/contract/remind.ts'
 import { dayOf } from '@/domain/days.ts'
 import { logChest } from './activityLog.ts'
-import { $post, $read, mayHaveArrived } from './http.ts'
+import { $post, $read, mayHaveArrived, postUnseen } from './http.ts'
 import type { PostResponse } from './http.ts'
 import { replaceEntries } from './phone/entries.ts'
 import type { Places } from './phone/entries.ts'
@@ -120,8 +120,6 @@ export async function findCreated(body: NewRecord, since: number): Promise<Creat
   return { outcome: isOverdue(since) ? 'failed' : 'unknown' }
 }
 
-const ignore = () => {}
-
 /** What every new reminder brings with it: its first take times, the log of its chest, the screens that list it. */
 export function announceRemind(remind: Remind, chest?: MedicineChest): void {
   const { id, takeTime, remindTime, takeUser, medicineName } = remind
@@ -129,7 +127,7 @@ export function announceRemind(remind: Remind, chest?: MedicineChest): void {
 
   if (chest) logChest(chest, 'remindAdded', { text: medicineName })
   const createTime = `${dayOf(remindTime)} 00:00:00`
-  $post('/remind/recordChangeClockTime', { remindId: id, beforeClockTime: '', endClockTime: takeTime, createTime }).catch(ignore)
+  void postUnseen('/remind/recordChangeClockTime', { remindId: id, beforeClockTime: '', endClockTime: takeTime, createTime })
   if (tzAdapterState.isOn() && tzAdapterState.userInScope(takeUser) && takeTime) {
     tzAdapterState.setSnapshot(id, tzAdapterState.displayTakeTimeString(takeTime, takeUser))
   }

@@ -1,6 +1,6 @@
 import { isSuccess } from '@/contract/core.ts'
 import type { PlantClockResult } from '@/contract/plant.ts'
-import { $post } from './http.ts'
+import { postUnseen } from './http.ts'
 import { accountId } from './loginState.ts'
 import { today } from './now.ts'
 import { localStore } from './storage.ts'
@@ -52,7 +52,7 @@ export function unfoldTodayPlant(): void {
  */
 export async function claimPlant(isWanted = () => true): Promise<PlantClockResult | undefined> {
   const [day, owner] = [today.value, account()]
-  const response = await $post('/plant/clockIn').catch(() => undefined)
+  const response = await postUnseen('/plant/clockIn')
   if (!isSuccess(response?.data) || !response.data.data?.name) return undefined
   if (day !== today.value || owner !== account() || !isWanted()) return undefined
   keepTodayPlant({ view: 'plant', plant: response.data.data })

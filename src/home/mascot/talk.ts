@@ -38,7 +38,7 @@ export function createTalk(state: MascotState, { day, onGreeted, onFirstShowing 
   }
 
   async function getCurrentUserInfo(): Promise<void> {
-    const reply = await $get('/remind/getCurrentUserT', {}, { skipBizToast: true })
+    const reply = await $get('/remind/getCurrentUserT', {}, { isUnseen: true })
     if (isSuccess(reply)) state.isFirstDownLoad = dayOf(reply.data?.createTime) === today.value
     const isFirst = localStore.get('currenTime') !== today.value && !isTourRunning()
     state.isGreet = isFirst
@@ -51,7 +51,7 @@ export function createTalk(state: MascotState, { day, onGreeted, onFirstShowing 
   }
 
   async function readLines(): Promise<void> {
-    const lines = await $read('/remind/ip/writing', {}, { skipBizToast: true })
+    const lines = await $read('/remind/ip/writing', {}, { isUnseen: true })
     state.isLoadingText = Boolean(lines)
     if (lines) ipWriteList = lines
   }
@@ -138,7 +138,7 @@ export function createTalk(state: MascotState, { day, onGreeted, onFirstShowing 
     if (!medicineId) return false
     const isShared = Number(medicineResource) === sharedChest
     const path = isShared ? '/medicine/findShareMedicineById' : '/medicine/findById'
-    const medicine = await $read(path, { id: medicineId }, { skipBizToast: true })
+    const medicine = await $read(path, { id: medicineId }, { isUnseen: true })
     return isLowStock(medicine?.medicineCount, dose)
   }
 

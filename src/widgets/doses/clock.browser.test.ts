@@ -56,6 +56,16 @@ test('doses are ticked off in a row and taken back, here and on the backend', as
   expect(await stored()).toEqual(['鱼油 08:00'])
 })
 
+test('a stored dose is told as taken, whatever fails beside it', async () => {
+  await openHome()
+  for (const path of ['/user/addRecord', '/remindFeedback/getRemindDetails', '/medicine/findById']) await failNext(path, { status: 500 })
+  await dose('钙片', '20:00').click()
+  await message('打卡成功')
+  await pause()
+  await message('打卡成功')
+  await expect.element(dose('钙片', '20:00')).toBeChecked()
+})
+
 test.each([
   { fault: { code: 401, msg: '数据被占用' }, told: '数据被占用' },
   { fault: { code: 1005 }, told: '打卡失败，请重试' },
@@ -160,6 +170,8 @@ test('what was changed in another window shows with the next tap', async () => {
   await openHome()
   await dose('钙片', '08:00').click()
   await message('打卡成功')
+  // By then the screen knows its record.
+  await pause()
   const doseOf = async (name: string, clockTime: string) => {
     const { id } = (await $get('/remind/getRemindList1')).data!.find(({ medicineName }) => medicineName === name)!
     return { remindId: id, clockDate: today, clockTime }

@@ -4,7 +4,7 @@ import type { Remind, RemindClock } from '@/contract/remind.ts'
 import { remindOfDetails } from '@/domain/doseClock.ts'
 import { timeOfAdministrations } from '@/domain/doseSlots.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
-import { $post, BizError, mayHaveArrived } from '@/shell/http.ts'
+import { $post, BizError, mayHaveArrived, postUnseen } from '@/shell/http.ts'
 import type { PostResponse } from '@/shell/http.ts'
 import { ToastError } from '@/shell/toast.ts'
 import { tellScreens } from '@/shell/tellScreens.ts'
@@ -69,18 +69,23 @@ export function useDoseRecords(day: DoseDay) {
    */
   async function read(
     remindId: number,
-    confirmed: (remind: Remind) => Remind = (remind) => remind,
+    confirmed?: (remind: Remind) => Remind,
     clocked?: Dose,
   ): Promise<Remind | undefined> {
     const version = nextVersion(remindId)
-    const reply = (await $post('/remindFeedback/getRemindDetails', { remindId }).catch(() => undefined))?.data
+    // A success is not followed by words of a failure.
+    const post = confirmed ? postUnseen : $post
+    const reply = (await post('/remindFeedback/getRemindDetails', { remindId }).catch(() => undefined))?.data
     if (!isSuccess(reply)) {
-      if (reply?.msg) ToastError(reply.msg)
+      if (reply?.msg && !confirmed) ToastError(reply.msg)
       return undefined
     }
     if (version > (unsure.get(remindId) ?? 0)) unsure.delete(remindId)
     const { data } = reply
-    const renew = (known: Remind) => confirmed(remindOfDetails(known, data))
+    const renew = (known: Remind) => {
+      const told = remindOfDetails(known, data)
+      return confirmed ? confirmed(told) : told
+    }
     const remind = renew(findRemind(remindId) ?? data.remind)
     if (versions.get(remindId) === version) day.changeRemind(remindId, renew, clocked)
     return remind
