@@ -1,5 +1,7 @@
 import type { Id } from '@/contract/core.ts'
+import { unitText } from './amountText.ts'
 import { dayDiff, dayNumber, dayOf } from './days.ts'
+import { repeatText } from './repeatText.ts'
 
 /** What a stage of a treatment course is listed by: a saved reminder, or a draft that carries `_localId`. */
 export interface StageFields {
@@ -14,6 +16,9 @@ export interface StageFields {
   takeTime?: string
   dose?: number | string
   unit?: string
+  executeFrequency?: number | string
+  repeatFrequency?: number | string
+  repeatWeekFrequency?: string
   calendarId?: string
   localhostId?: string
 }
@@ -32,7 +37,9 @@ export interface TreatmentStageRow {
   /** first and last day included */
   days: number
   timesPerDay: number
-  /** of the first take time, "--" without one */
+  /** "每隔一天"; empty when it is taken every day */
+  repeat: string
+  /** "1/2" where each take time has its own, "--" without one */
   dose: string
   unit: string
   calendarId: string
@@ -50,7 +57,6 @@ export function toStageRow(stage: StageFields, index: number, today: string): Tr
   const id = stage.id || null
   const startDate = stageDay(stage.remindTime) || today
   const endDate = stageDay(stage.remindTimeEnd) || startDate
-  const dose = String(stage.dose ?? '').split(';')[0]
   return {
     id: localId || (id == null ? `stage_${index}` : `server_${id}`),
     remindId: id,
@@ -63,8 +69,9 @@ export function toStageRow(stage: StageFields, index: number, today: string): Tr
     endDate,
     days: Math.max(dayDiff(endDate, startDate) + 1 || 1, 1),
     timesPerDay: (stage.takeTime ?? '').split(';').filter(Boolean).length || 1,
-    dose: dose || '--',
-    unit: stage.unit ?? '',
+    repeat: repeatText(stage, ''),
+    dose: String(stage.dose ?? '').split(';').filter(Boolean).join('/') || '--',
+    unit: unitText(stage.unit),
     calendarId: stage.calendarId ?? '',
     localhostId: stage.localhostId ?? '',
   }

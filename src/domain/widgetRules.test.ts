@@ -4,6 +4,7 @@ import { bmiOf } from './bmi.ts'
 import { groupInteractions, interactionQuery, principleLines } from './medicinePrinciple.ts'
 import { caseMention, medicineMention, mentionsIn, mentionsRecord } from './mentions.ts'
 import { monthDayLabel, stageDay, toStageRow } from './treatmentStage.ts'
+import type { StageFields } from './treatmentStage.ts'
 
 describe('body-mass index', () => {
   it.each([
@@ -34,7 +35,7 @@ describe('rows of a treatment course', () => {
       endDate: '2025-03-01',
       days: 3,
       timesPerDay: 2,
-      dose: '1',
+      dose: '1/2',
     })
   })
   it('fills in what a stage lacks', () => {
@@ -42,6 +43,10 @@ describe('rows of a treatment course', () => {
       id: 'server_7', isServer: true, startDate: today, endDate: today, createTime: today, days: 1, timesPerDay: 1, dose: '0',
     })
     expect(toStageRow({ remindTime: '2025-03-05', remindTimeEnd: '2025-03-01' }, 0, today)).toMatchObject({ id: 'stage_0', days: 1, dose: '--' })
+  })
+  it('says on which days a stage is taken', () => {
+    const stages: StageFields[] = [{}, { repeatFrequency: 1 }, { executeFrequency: 5, repeatFrequency: 2 }, { repeatWeekFrequency: '["一"]' }]
+    expect(stages.map((stage) => toStageRow(stage, 0, today).repeat)).toEqual(['', '每隔一天', '服5天停2天', '每周一'])
   })
   it('reads dates', () => {
     expect(['2025/03/05 08:00', '2025/3/5', ' ', undefined].map(stageDay)).toEqual(['2025-03-05', '2025/3/5', '', ''])

@@ -3,6 +3,7 @@ import type { Id } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { unitText } from '@/domain/amountText.ts'
 import { isPlan } from '@/domain/plans.ts'
+import { frequencyText } from '@/domain/repeatText.ts'
 
 /** A reminder for the medicine in the drawer, as its row reads. */
 export interface LinkedRemind {
@@ -34,24 +35,6 @@ const whoseText = ({ takeTimeName, nickName }: Remind): string =>
   [takeTimeName, nickName === '本人' ? '' : nickName].filter(Boolean).join(' · ')
 
 const parts = (text: unknown): string[] => String(text ?? '').split(';').filter((part) => part.trim())
-
-function frequencyText({ executeFrequency, repeatFrequency, repeatWeekFrequency, takeTime }: Remind): string {
-  const rest = Number(repeatFrequency) || 0
-  if (Number(executeFrequency)) return `服${executeFrequency}天停${rest}天`
-  if (rest) return `隔${rest}天1次`
-  const days = weekdaysOf(repeatWeekFrequency)
-  if (days.length) return `每${days.map((day) => (day.length === 1 ? `周${day}` : day)).join('、')}`
-  return `每日${Math.max(parts(takeTime).length, 1)}次`
-}
-
-function weekdaysOf(text: string | undefined): string[] {
-  try {
-    const days: unknown = JSON.parse(text || '[]')
-    return Array.isArray(days) ? days.map(String) : []
-  } catch {
-    return []
-  }
-}
 
 function doseText({ dose, unit }: Remind): string {
   const amounts = parts(dose)

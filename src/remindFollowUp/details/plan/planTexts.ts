@@ -2,6 +2,7 @@ import { isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { unitText } from '@/domain/amountText.ts'
 import { dayNumber, dayOf } from '@/domain/days.ts'
+import { frequencyText, repeatText } from '@/domain/repeatText.ts'
 
 /** How a reminder tells its state and its plan in words. Records hold lists as texts and days of rest as text or number. */
 
@@ -18,30 +19,11 @@ export function remindStatus({ isPause, isCutOff, remindTimeEnd }: Remind, today
   return { text: '正在服用', look: 'is-good' }
 }
 
-const isSet = (count: Remind['repeatFrequency']) => Number(count) > 0
 const entriesOf = (list: string | number | undefined) => String(list ?? '').split(';').filter((entry) => entry.trim())
-
-/** "周一、周三"; undefined without weekdays. */
-function weekdayNames(list: string | undefined): string | undefined {
-  const names = list?.match(/[一二三四五六日]/g)
-  return names?.map((name) => `周${name}`).join('、')
-}
-
-/** "每周一、周三": a cycle comes before an interval, and that before weekdays. Each line words the interval its own way. */
-function repeatText(
-  { executeFrequency, repeatFrequency, repeatWeekFrequency }: Remind,
-  interval: (rest: number) => string,
-  everyDay: string,
-): string {
-  if (isSet(executeFrequency)) return `服${executeFrequency}天停${repeatFrequency || 0}天`
-  if (isSet(repeatFrequency)) return interval(Number(repeatFrequency))
-  const weekdays = weekdayNames(repeatWeekFrequency)
-  return weekdays ? `每${weekdays}` : everyDay
-}
 
 export function cyclePlanText(remind: Remind): string {
   if (!remind.takeTime && !remind.remindTime && !remind.createTime) return ''
-  return repeatText(remind, (rest) => (rest === 1 ? '每隔一天' : `每隔${rest}天`), '每天')
+  return repeatText(remind, '每天')
 }
 
 /** "3月5日–6月1日", with its year where that is not clear. */
@@ -67,7 +49,7 @@ export function planParts(remind: Remind): { main: string; sub: string } {
   const amount = String(dose ?? '').includes(';') ? entriesOf(dose).join('/') : (dose ?? '')
   const state = isYes(isPause) ? '已暂停' : isYes(isCutOff) ? '已停服' : remindTimeEnd ? '' : '长期服用'
   return {
-    main: `${repeatText(remind, (rest) => `隔${rest}天1次`, `每日${times}次`)} · 每次${amount}${unitText(unit)}`,
+    main: `${frequencyText(remind)} · 每次${amount}${unitText(unit)}`,
     sub: [takeTimeName, state].filter(Boolean).join(' · '),
   }
 }
