@@ -31,8 +31,9 @@ test.each([
   [5, '还剩约 1 天', true],
   [2, '还剩约 不足 1 天', true],
   [0, '药已用完', true],
+  [0, undefined, undefined, 0],
   [null, undefined, undefined],
-])('a stock of %s at 3 a day: %s', (medicineCount, text, isLow) => {
-  const hint = stockHint(card({ takeTime: '08:00;12:00;20:00', medicineCount } as Partial<Remind>))
+])('a stock of %s at 3 a day: %s', (medicineCount, text, isLow, medicineThreshold = 3) => {
+  const hint = stockHint(card({ takeTime: '08:00;12:00;20:00', medicineCount, medicineThreshold } as Partial<Remind>))
   expect([hint?.text, hint?.isLow]).toEqual([text, isLow])
 })

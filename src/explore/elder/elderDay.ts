@@ -59,7 +59,9 @@ export function stockHint(card: DayCard, count: unknown = card.medicineCount): {
   if (count === null || count === undefined || count === '' || Number.isNaN(Number(count))) return undefined
   const lasts = stockDays(card, Number(count))
   if (lasts === undefined) return undefined
-  if (Number(count) <= 0) return { text: '药已用完', isLow: true }
+  // Whoever enters a stock gets a threshold with it.
+  const isEntered = card.medicineThreshold === undefined || Number(card.medicineThreshold) > 0
+  if (Number(count) <= 0) return isEntered ? { text: '药已用完', isLow: true } : undefined
   const days = Math.floor(lasts)
   return { text: `还剩约 ${days || '不足 1'} 天`, isLow: days <= 1 }
 }
