@@ -23,7 +23,9 @@ export interface TzAdapter {
   users?: string[]
   /** a reminder's take times as the user set them, by its id */
   snapshot?: Record<string, string>
-  /** it was switched off, and some reminders still have their moved times */
+  /** some reminders don't have the times yet that they are to have: the next start goes on with them */
+  isMoving?: boolean
+  /** it was switched off: they are to have their own times again */
   isRestoring?: boolean
 }
 

@@ -51,10 +51,20 @@ test('take times follow a traveller abroad and come home with him, whatever is l
   await page.getByText('已按当前时区重新对齐').waitFor()
   expect(await times()).toEqual(['07:00;22:30', '19:00'])
 
+  // Back at home the application is closed when only one of them has its own times again: the next start goes on.
   await travelTo('Asia/Shanghai')
+  let isFirst = true
+  await page.route('**/api/remind/updateRemind', (route) => {
+    if (isFirst) void route.continue()
+    isFirst = false
+  })
   await page.getByRole('button', { name: '关闭适配' }).tap()
   await page.getByRole('button', { name: '关闭', exact: true }).tap()
-  await page.getByText('已恢复原时间').waitFor()
-  expect(await times()).toEqual(['08:00;23:30', '20:00'])
+  await expect.poll(times).toEqual(['08:00;23:30', '19:00'])
+  await page.unroute('**/api/remind/updateRemind')
+  await page.reload()
+  await expect.poll(times, { timeout: 10_000 }).toEqual(['08:00;23:30', '20:00'])
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('tzAdapterState'))).toContain('"on":false')
+  await page.reload()
   await page.getByText('未开启').waitFor()
 })

@@ -70,6 +70,7 @@ async function settleOpenChanges(): Promise<void> {
   if (localStore.has('openEntries')) await (await import('../phone/settleEntries.ts')).settleEntries()
   if (localStore.has('entriesToMake')) await (await import('../afterLogin.ts')).goOnMovingIn()
   else if (localStore.readJson('askedOfPhone')?.local) await (await import('../phone/localReminders.ts')).clearUnanswered()
+  if (localStore.readJson('tzAdapterState')?.isMoving) await (await import('../moveTimes.ts')).goOnMoving()
   if (localStore.has('changedTakeTimes')) await (await import('../takeTimeHistory.ts')).settleTakeTimes()
 }
 

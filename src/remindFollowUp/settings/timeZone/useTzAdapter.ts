@@ -2,17 +2,15 @@ import { computed, reactive, ref, shallowRef } from 'vue'
 import type { Remind } from '@/contract/remind.ts'
 import { getDateTime } from '@/domain/dates.ts'
 import { dayOfDate } from '@/domain/days.ts'
+import { outOfStep } from '@/domain/movedTimes.ts'
 import { $read } from '@/shell/http.ts'
-import { accountId } from '@/shell/loginState.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import type { DialogOptions } from '@/shell/modalOverlay.ts'
+import { endMove, keepTimes, moveTimes } from '@/shell/moveTimes.ts'
 import { minute, now } from '@/shell/now.ts'
-import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
-import { tellScreens } from '@/shell/tellScreens.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast.ts'
 import * as tzAdapterState from '@/shell/tzAdapterState.ts'
-import { deltaText, outOfStep, travelMembers, withSnapshots } from './movedTimes.ts'
-import { moveTimes } from './moveTimes.ts'
+import { deltaText, travelMembers } from './travelMembers.ts'
 
 const isConfirmed = (options: DialogOptions) => $modalOverlay.confirm(options).then(() => true, () => false)
 
@@ -45,28 +43,21 @@ export function useTzAdapter() {
     hasFailed.value = !read
     if (!read) return false
     reminds.value = read
-    keepTimes()
-    return true
-  }
-
-  /** Before anything is moved: an answer may be lost, and the application may end. */
-  function keepTimes(): void {
-    const known = tzAdapterState.getState()
-    if (known?.on) tzAdapterState.saveState(withSnapshots(known, reminds.value!, accountId()))
+    keepTimes(read)
     state.value = tzAdapterState.getState()
+    return true
   }
 
   /** Nothing changes before the reminders were read. Resolves to how many could not be moved; undefined: none was touched. */
   async function move(change: () => void): Promise<number | undefined> {
     if (!(await loadMembers())) return undefined
     change()
-    keepTimes()
-    const failures = await moveTimes(outOfStep(state.value!, reminds.value!))
+    const failures = await moveTimes(reminds.value!)
     // What was done although its answer was lost is no failure.
-    const isRead = await loadMembers()
-    tellScreens('reminders')
-    refreshWidgetCard()
-    return isRead ? leftBehind.value : failures
+    const left = (await loadMembers()) ? leftBehind.value : failures
+    if (!left) endMove()
+    state.value = tzAdapterState.getState()
+    return left
   }
 
   async function alone(action: () => Promise<void>): Promise<void> {
@@ -122,8 +113,6 @@ export function useTzAdapter() {
       const left = await move(() => tzAdapterState.saveState({ ...tzAdapterState.getState()!, isRestoring: true }))
       if (left === undefined) return ToastError('恢复失败，请检查网络后重试')
       if (left) return ToastError(`${left} 条提醒恢复失败，可稍后回到本页重试`)
-      tzAdapterState.saveState({ on: false, deltaMin: 0, lastDeltaMin: state.value?.deltaMin ?? 0, tzName: '' })
-      state.value = tzAdapterState.getState()
       selectAll()
       ToastSuccess('已恢复原时间')
     })

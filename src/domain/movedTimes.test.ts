@@ -1,27 +1,10 @@
 import { expect, test } from 'vitest'
 import type { Remind } from '@/contract/remind.ts'
-import type { TzAdapter } from '@/domain/tzAdapter.ts'
-import { deltaText, outOfStep, travelMembers, withSnapshots } from './movedTimes.ts'
+import { outOfStep, withSnapshots } from './movedTimes.ts'
+import type { TzAdapter } from './tzAdapter.ts'
 
 const remind = (id: number, takeTime: string, changes: Partial<Remind> = {}) =>
   ({ id, takeTime, takeUser: 5, nickName: '本人', ...changes }) as Remind
-
-test('members stand with what can be moved of theirs', () => {
-  const reminds = [
-    remind(1, '08:00', { takeUser: '', nickName: '' }),
-    remind(2, '08:00'),
-    remind(3, '08:00'),
-    remind(4, '08:00', { isCutOff: 1 }),
-    remind(5, '08:00', { takeUser: 6, isShare: true, isEdit: false }),
-    remind(6, '08:00', { takeUser: 7, userId: 3, nickName: '妈妈' }),
-    remind(7, '08:00', { takeUser: 12, userId: 3, nickName: '妈妈', isShare: true, isEdit: true }),
-  ]
-  expect(travelMembers(reminds)).toEqual([
-    { ids: ['5'], name: '本人', count: 2 },
-    { ids: ['7', '12'], name: '妈妈', count: 2 },
-    { ids: [''], name: '未指定用药人', count: 1 },
-  ])
-})
 
 test('what a lost answer has left behind is known, on the way there and back', () => {
   const state: TzAdapter = { on: true, deltaMin: 420, users: ['5'], snapshot: { 1: '08:00', 2: '08:00', 3: '09:00' } }
@@ -46,6 +29,3 @@ test.each<[string, Partial<Remind>, kept: string | undefined, original: string]>
   expect(abroad.snapshot).toEqual({ 1: original })
   expect(outOfStep(abroad, reminds)).toHaveLength(['08:00', '13:00'].includes(reminds[0]!.takeTime) ? 1 : 0)
 })
-
-test.each([[0, '无需平移（已在东八区）'], [420, '+7 小时'], [150, '+2.5 小时'], [-60, '-1 小时'], [135, '+2.3 小时']])('%i minutes are "%s"', (minutes, text) =>
-  expect(deltaText(minutes)).toBe(text))

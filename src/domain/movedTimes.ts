@@ -1,35 +1,14 @@
 import { isYes, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { secondNumber } from '@/domain/days.ts'
-import { isLinked } from '@/domain/linkedAccount.ts'
-import { canEditRemind } from '@/domain/remindPhone.ts'
-import { displayTakeTimeString, keptTimes, SERVER_OFFSET_MIN, shiftBy, userInScope } from '@/domain/tzAdapter.ts'
-import type { TzAdapter } from '@/domain/tzAdapter.ts'
+import { secondNumber } from './days.ts'
+import { canEditRemind } from './remindPhone.ts'
+import { displayTakeTimeString, keptTimes, SERVER_OFFSET_MIN, shiftBy, userInScope } from './tzAdapter.ts'
+import type { TzAdapter } from './tzAdapter.ts'
 
 /** Which reminders follow the traveller, and how far they have come. */
 
-export interface TravelMember {
-  /** his take users: who shares a reminder of his own is another one there. An empty one: reminders that belong to nobody */
-  ids: string[]
-  name: string
-  count: number
-}
-
-const canFollow = (remind: Remind) => !isYes(remind.isCutOff) && canEditRemind(remind)
-
-export function travelMembers(reminds: readonly Remind[]): TravelMember[] {
-  const members: Record<string, TravelMember> = {}
-  const takeUserOf: Record<string, string> = {}
-  for (const remind of reminds.filter(canFollow)) {
-    const id = String(remind.takeUser ?? '')
-    const key = isLinked(remind) ? (takeUserOf[String(remind.userId)] ??= id) : id
-    const member = (members[key] ??= { ids: [], name: remind.nickName || '未指定用药人', count: 0 })
-    member.ids = [...new Set([...member.ids, id])]
-    member.count++
-  }
-  return Object.values(members)
-}
+export const canFollow = (remind: Remind) => !isYes(remind.isCutOff) && canEditRemind(remind)
 
 /** The times that a reminder is to have: moved ones while the adapter is on, else its own again. */
 export function targetTimes(state: TzAdapter, remind: Remind): string {
@@ -63,10 +42,4 @@ export function withSnapshots(state: TzAdapter, reminds: readonly Remind[], acco
     snapshot[id] = keptTimes(state, remind) ?? (isAsShown ? displayTakeTimeString(state, takeTime, takeUser) : takeTime)
   }
   return { ...state, snapshot }
-}
-
-/** "+2.5 小时" */
-export function deltaText(minutes: number): string {
-  if (!minutes) return '无需平移（已在东八区）'
-  return `${minutes > 0 ? '+' : '-'}${Math.round(Math.abs(minutes) / 6) / 10} 小时`
 }

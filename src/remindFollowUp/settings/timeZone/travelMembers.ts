@@ -1,0 +1,29 @@
+import type { Remind } from '@/contract/remind.ts'
+import { isLinked } from '@/domain/linkedAccount.ts'
+import { canFollow } from '@/domain/movedTimes.ts'
+
+export interface TravelMember {
+  /** his take users: who shares a reminder of his own is another one there. An empty one: reminders that belong to nobody */
+  ids: string[]
+  name: string
+  count: number
+}
+
+export function travelMembers(reminds: readonly Remind[]): TravelMember[] {
+  const members: Record<string, TravelMember> = {}
+  const takeUserOf: Record<string, string> = {}
+  for (const remind of reminds.filter(canFollow)) {
+    const id = String(remind.takeUser ?? '')
+    const key = isLinked(remind) ? (takeUserOf[String(remind.userId)] ??= id) : id
+    const member = (members[key] ??= { ids: [], name: remind.nickName || '未指定用药人', count: 0 })
+    member.ids = [...new Set([...member.ids, id])]
+    member.count++
+  }
+  return Object.values(members)
+}
+
+/** "+2.5 小时" */
+export function deltaText(minutes: number): string {
+  if (!minutes) return '无需平移（已在东八区）'
+  return `${minutes > 0 ? '+' : '-'}${Math.round(Math.abs(minutes) / 6) / 10} 小时`
+}
