@@ -122,10 +122,9 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
 
   /** A new day on a screen that its user may not leave for weeks: it goes on as if he had opened it. */
   async function beginDay(): Promise<void> {
-    isNewDay = true
-    if (!(await enter())) return
+    if (!(await enter())) return void (isNewDay = true)
     onShown()
-    await read()
+    await read('newDay')
   }
 
   /** Everything on the screen anew: the user pulls it down, or the connection is back. */
@@ -167,15 +166,16 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
         return
       }
       const wasAway = Date.now() - hiddenAt > shortAbsence
-      onVisible(wasAway)
+      const isNextDay = isShown() && isFirstVisitToday()
+      // A new day reads it all by itself.
+      onVisible(wasAway && !isNextDay)
       // Meanwhile a dose may have become due, or late.
       day.refreshClock(true)
       day.getScreenType()
       isOld ||= wasAway
+      if (isNextDay) void beginDay()
       // Behind another screen, the log-in for one, nothing is read until this one is shown again.
-      if (!isShown()) return
-      if (isFirstVisitToday()) void beginDay()
-      else void (isNewDay || !day.builds.value ? load() : readIfOld())
+      else if (isShown()) void (isNewDay || !day.builds.value ? load() : readIfOld())
     })
   })
 
