@@ -39,7 +39,7 @@ export function useCups({ records, getWaterData, changeDay }: ReturnType<typeof 
   function follow(day: string, change: Parameters<typeof changeDay>[2]): void {
     changeDay('', day, change)
     refreshWidgetCard('water')
-    void getWaterData('', day)
+    void getWaterData('', day, { isUnseen: true })
   }
 
   async function addCup(isFromTag: boolean): Promise<boolean> {

@@ -3,6 +3,7 @@ import type { Drink, DrinkClock } from '@/contract/drink.ts'
 import { dayOf } from '@/domain/days.ts'
 import type { WaterDay } from '@/domain/water.ts'
 import { $read } from '@/shell/http.ts'
+import type { GetOptions } from '@/shell/http.ts'
 
 /** Whose water: the account of a linked member, or the empty text for the user's own. */
 export type Owner = string
@@ -45,8 +46,8 @@ export function useDrinkRecords() {
   const ofAccount = (owner: Owner) => owner && { userId: owner }
 
   /** The settings with the cups of a day. Null: the account has none; undefined: they can't be read. */
-  async function getWaterData(owner: Owner, day: string): Promise<Drink | null | undefined> {
-    const read = await readFresh(owner, () => $read('/drink/getDrinkInfo', { clockDate: day, ...ofAccount(owner) }))
+  async function getWaterData(owner: Owner, day: string, options?: GetOptions): Promise<Drink | null | undefined> {
+    const read = await readFresh(owner, () => $read('/drink/getDrinkInfo', { clockDate: day, ...ofAccount(owner) }, options))
     if (!read?.data) return read && null
     const { clockList, ...drink } = read.data
     keep(owner, drink, { [day]: { clockList } }, read.order)
