@@ -384,6 +384,19 @@ test.each<[string, change: Partial<Drink>, hours: string[]]>([
   if (hours.length) expect(backend.drink!.calendarId).toBe(idsOf(phone.calendar).replaceAll(',', ';'))
 })
 
+test('water reminders that had to make room for others that never came are made again', async () => {
+  const phone = hostedBy('IOS')
+  const save = async ([ids]: IdsToStore[]) => ((backend.drink = { ...drink, ...ids, id: 3 }), 'stored' as const)
+  await done(followRecords([]))
+  await done(replaceEntries([waterEntries({ ...drink, remindWay: '3' })], { save }))
+  phone.answers('addLocalReminder', 'error')
+  await done(replaceEntries([waterEntries({ ...backend.drink!, remindWay: '3', drinkTime: '09:00;12:00' })], { isEnough: ({ local }) => local === 'made', save }))
+  expect(phone.reminders).toEqual([])
+  phone.answers('addLocalReminder', 'usual')
+  await done(followWater({ ...backend.drink!, remindWay: '3' }))
+  expect(phone.reminders).toHaveLength(2)
+})
+
 test('a reminder that was paused here and goes on elsewhere gets its entries again', async () => {
   const { phone } = await start()
   await done(removeEntries([remindHolder(stored(7))], { mayRestart: true }))

@@ -107,7 +107,8 @@ const heldWater = (drink: Drink) => heldEntries().find(({ kind, id }) => kind ==
 /** Undefined: the phone has what it is to have. */
 function waterToMake(drink: Drink): WantedEntries | undefined {
   const held = heldWater(drink)
-  if (!held || !hasIds(held) || localStore.has('entriesToMake')) return undefined
+  // Its reminders may have had to make room, and not have come back.
+  if (!held || !(hasIds(held) || held.local) || localStore.has('entriesToMake')) return undefined
   const wanted = asAllowed(waterEntries(drink), held)
   return isUpToDate(wanted, held) ? undefined : wanted
 }

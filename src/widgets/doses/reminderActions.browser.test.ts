@@ -87,11 +87,21 @@ test('a second try leaves nothing of the first one behind', async () => {
 
 test('what is ended here is gone from the phone, also when it was resumed in another window', async () => {
   await openHome()
-  const others = remindEntries({ ...(await remind()), id: 1, medicineName: '别的' })
-  await replaceEntries([remindEntries(await remind()), others], { save: async () => 'stored' })
+  const all = (await $get('/remind/getRemindList1')).data!
+  await replaceEntries(all.map((each) => remindEntries({ ...each, remindWay: '2' })), { save: async () => 'stored' })
   await choose('结束用药')
   await expect.element(card.getByText('(已完成)')).toBeVisible()
-  await expect.poll(() => phone.calendar.map(({ title }) => title)).toEqual(['别的', '别的'])
+  await expect.poll(() => [...new Set(phone.calendar.map(({ title }) => title))]).toEqual(['鱼油'])
+})
+
+test('who resumes a reminder that somebody else has ended meanwhile is not reminded of it', async () => {
+  await openPaused()
+  const { id } = await remind()
+  await $post('/remindFeedback/addRemindFeedback', { remindId: id, effectDesc: `已停服,${id}`, recordStatus: '0', effectStatus: '1' })
+  await choose('继续服用')
+  await message('已恢复提醒')
+  await expect.element(card.getByText('(已完成)')).toBeVisible()
+  expect(phone.calendar).toEqual([])
 })
 
 test('entries that outlived a pause on another phone are replaced, though there is no room for both', async () => {

@@ -78,8 +78,9 @@ export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged
     const toggle = () => $post('/remind/pauseToggle', { id: card.id })
     const remind = await bring(card, toggle, ({ isPause }) => isYes(isPause) !== isResuming)
     if (!remind) return
-    if (isResuming) void restartEntries(remind)
-    else void silence(remind)
+    if (!isResuming) void silence(remind)
+    // Somebody else may have ended it meanwhile.
+    else if (!isYes(remind.isCutOff)) void restartEntries(remind)
     ToastSuccess(isResuming ? '已恢复提醒' : '已暂停提醒')
     void follow(remind)
   }
