@@ -9,7 +9,7 @@ import { removeEntries, replaceEntries, tryCalendar } from './entries.ts'
 import type { IdsToStore, Places, Saved } from './entries.ts'
 import { openChanges } from './entryNotes.ts'
 import { followRecords, followWater } from './followRecords.ts'
-import { clearHarmonyLocalByMedicine, clearUnanswered, listLocalReminders, removeLocalReminder } from './localReminders.ts'
+import { clearHarmonyLocalByMedicine, clearUnanswered, listLocalReminders, localIdsHere, removeLocalReminder } from './localReminders.ts'
 import { getCalendarData } from './reminderPayloadBuilder.ts'
 import { settleEntries } from './settleEntries.ts'
 import { saveState } from '../tzAdapterState.ts'
@@ -274,6 +274,12 @@ test('ids that another phone has made are left alone, whatever the record says',
   Object.assign(stored(7), { calendarId: '1,2', localhostId: '3,4' })
   await done(removeEntries([remindHolder(stored(7))]))
   expect(held(phone)).toEqual(nothing)
+})
+
+test('a second phone whose numbers look alike does not make a reminder of this one count as lost', async () => {
+  const { phone, before } = await start()
+  const [first] = phone.reminders
+  expect(localIdsHere({ ...stored(7), localhostId: `${first!.id},9999` }).join()).toBe(before.localhostId)
 })
 
 test("in another person's phone nothing is made, and the ids stay as they are", async () => {

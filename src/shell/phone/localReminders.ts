@@ -45,13 +45,13 @@ async function ask(): Promise<unknown> {
 }
 
 /**
- * Under which ids this phone is to hold a reminder. A second phone of the same person stores its own ids in the record: what
- * this one has made rings on all the same.
+ * Under which ids this phone is to hold a reminder. A second phone of the same person stores its own ids in the record, which
+ * may look like these, since each phone counts for itself: what this one has made rings on all the same.
  */
 export function localIdsHere(remind: Remind): string[] {
   const stored = ownLocalIds(remind.localhostId, currentPhoneModel())
   const held = localIdList(heldFor(remindHolder(remind))?.localhostId)
-  return stored.length && held.length && !held.some((id) => stored.includes(id)) ? held : stored
+  return stored.length && held.length ? held : stored
 }
 
 /** What this phone has made of anything but reminders, or for a save of which nobody knows yet. */
