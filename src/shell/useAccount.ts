@@ -28,9 +28,9 @@ export function useAccount(onLogin: () => void) {
   }
   readLogin()
   /** the registered user's login has expired */
-  const isExpired = ref(false)
+  const isExpired = ref(isRegistered() && sessionFlags.get('loginExpired') === 'Y')
   /** That leads to the log-in screen once a run. Who comes back without a login is left in peace. */
-  let wasSentToLogin = false
+  let wasSentToLogin = isExpired.value
 
   const store = useAppStore()
   watch(() => store.bindRefreshTick, readLogin)

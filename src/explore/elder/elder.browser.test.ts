@@ -80,15 +80,19 @@ test('at midnight yesterday is gone at once, and the dose of the evening is aske
   expect(await clocksOn('2026-05-05')).toEqual([])
 })
 
-test('an expired login leads to the login screen', async () => {
+test('an expired login leads to the login screen; who closes that is told, and not sent there again', async () => {
   setClock('2026-05-04 08:10')
   await signInRegistered()
   await addRemind({})
   await openScreen('/elderMode')
   await expect.element(button('吃药打卡')).toBeVisible()
+  // The screen has asked for the account.
+  await vi.waitFor(() => expect(localStore.get('accountNumberId')).toBeTruthy())
   await expireLogin()
   await button('吃药打卡').click()
   await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/login'), 10_000)
+  await button('关闭').click()
+  await expect.element(button('去登录')).toBeVisible()
 })
 
 test('leaving the mode opens the application again; the Back key only closes the question', async () => {
