@@ -26,6 +26,7 @@ test.each<[string, takeTime: string, taken: string, numbers: string, mark: strin
   ['more than was due', '08:00', '08:00@08:00 09:00@09:00', '1 1 1', 'perfect'],
   ['midnight is a border', '23:50', '23:50@00:10', '1 1 0', 'ontime'],
   ['made up the next morning at the same hour', '08:00', '08:00@2025-03-06T08:05:00', '1 1 0', 'ontime'],
+  ['taken soon, but after midnight', '23:45', '23:45@2025-03-06T00:05:00', '1 1 1', 'perfect'],
   ['nothing', '08:00;20:00', '', '2 0 0', 'miss'],
 ])('%s', (_, takeTime, taken, numbers, mark) => {
   const on = judge({ takeTime, clockList: clocks(taken) })!

@@ -49,14 +49,17 @@ export function countPunctualPairs(clocks: readonly number[], times: readonly nu
 const ascending = (minutes: number[]) =>
   minutes.some((minute, at) => minute < minutes[at - 1]!) ? minutes.sort((a, b) => a - b) : minutes
 
-/** The minute at which a dose was taken. One that was made up on a later day was not taken in time, whatever the hour. */
+/**
+ * The minute at which a dose was taken, counted from the start of its day: one of 23:45 may be taken in time after
+ * midnight, and one that was made up on the next day was not, whatever the hour.
+ */
 export function minuteTaken({ clockDate, createTime }: RemindClock, takeUser: Remind['takeUser'], tz?: TzAdapter | null): number {
   if (!tz?.on) {
     if (createTime.startsWith(clockDate)) return minuteOfDay(createTime.slice(clockDate.length, clockDate.length + 6))
-    return dayNumber(createTime) === dayNumber(clockDate) ? minuteOfDay(clockPart(createTime)) : Number.NaN
+    return (dayNumber(createTime) - dayNumber(clockDate)) * 1440 + minuteOfDay(clockPart(createTime))
   }
-  const isSameDay = deviceDay(tz, createTime, takeUser) === dayNumber(clockDate)
-  return isSameDay ? minuteOfDay(formatServerTime(tz, createTime, clockDate, takeUser)) : Number.NaN
+  const days = deviceDay(tz, createTime, takeUser) - dayNumber(clockDate)
+  return days * 1440 + minuteOfDay(formatServerTime(tz, createTime, clockDate, takeUser))
 }
 
 /** The doses that were taken, by the day that they were for. One that was clocked in twice counts once. */

@@ -137,13 +137,14 @@ test('a dose that is stored while another month is shown does not count as the l
 
 test('a tap is not taken for another dose when a course comes in above the rows', async () => {
   await signInRegistered({ family: true })
+  await addRemind('降压片')
   const release = await holdNext('/remind/getCourseRemindClockList')
   await openScreen('/healthCalendar')
   await expect.element(page.getByRole('checkbox').first()).toBeVisible()
   await new Promise((resolve) => setTimeout(resolve, 400))
   await release()
   await vi.waitFor(() => expect(document.querySelector('.course')).toBeTruthy(), { interval: 10 })
-  const tapped = document.querySelector<HTMLElement>('[role="checkbox"]')!
+  const tapped = document.querySelector<HTMLElement>('[role="checkbox"][aria-checked="false"]')!
   tapped.click()
   await new Promise((resolve) => setTimeout(resolve, 50))
   expect(tapped.ariaBusy).toBe('false')

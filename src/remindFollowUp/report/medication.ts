@@ -16,7 +16,7 @@ export interface ReportMedicine {
   remind: Remind
   /** the minutes at which doses were due, by day; other days are missing */
   planned: Map<string, number[]>
-  /** by day as well; NaN: taken later than on that day */
+  /** by day as well, counted from its start; NaN: nobody knows when */
   taken: Map<string, number[]>
 }
 
