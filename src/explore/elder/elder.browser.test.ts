@@ -86,9 +86,10 @@ test('an expired login leads to the login screen; who closes that is told, and n
   await addRemind({})
   await openScreen('/elderMode')
   await expect.element(button('吃药打卡')).toBeVisible()
-  // The screen has asked for the account.
   await vi.waitFor(() => expect(localStore.get('accountNumberId')).toBeTruthy())
   await expireLogin()
+  // A tap just after the list has come was not meant for it.
+  await new Promise((resolve) => setTimeout(resolve, 400))
   await button('吃药打卡').click()
   await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/login'), 10_000)
   await button('关闭').click()
