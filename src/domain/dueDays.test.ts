@@ -86,6 +86,15 @@ describe('range', () => {
   })
 })
 
+describe('ended for a while', () => {
+  it('asks for nothing between the end and the restart', () => {
+    const remindFeedbackList = [stop('2025-3-5 12:00:00'), stop('2025-3-8 9:00:00', '2'), stop('2025-03-10 08:00:00'), stop('2025-03-10 08:05:00', '2')]
+    expect(dueDays({ remindFeedbackList }, '2025-03-03', 9).map((day) => day.slice(-1))).toEqual(['3', '4', '5', '8', '9', '0', '1'])
+  })
+  it('knows no days before a restart whose end is not recorded', () =>
+    expect(dueDays({ remindFeedbackList: [stop('2025-3-5 9:00:00', '2')] }, '2025-03-03', 4)).toHaveLength(4))
+})
+
 describe('pauses', () => {
   const paused = (pauses: [string, string?][], endDay?: 'paused') =>
     [3, 4, 5, 6].filter((d) =>

@@ -1,6 +1,6 @@
 import { isYes } from '@/contract/core.ts'
 import type { Remind, RemindFeedback } from '@/contract/remind.ts'
-import { dayNumber, dayText, weekDaily, weekdayOfNumber } from './days.ts'
+import { dayNumber, dayText, secondNumber, weekDaily, weekdayOfNumber } from './days.ts'
 import { deviceDay, type TzAdapter } from './tzAdapter.ts'
 
 /**
@@ -13,9 +13,11 @@ import { deviceDay, type TzAdapter } from './tzAdapter.ts'
 /** Which stop counts when a reminder was ended, restarted and ended again. */
 export type WhichStop = 'first' | 'last'
 
+const isRestart = ({ recordStatus }: RemindFeedback) => String(recordStatus) === '2'
+// Some restarts carry the mark of an end.
+const isStop = (record: RemindFeedback) => String(record.effectStatus) === '1' && !isRestart(record)
+
 export function stopRecord(remind: Remind, which: WhichStop = 'last'): RemindFeedback | undefined {
-  // Some restarts carry the mark of an end.
-  const isStop = (record: RemindFeedback) => String(record.effectStatus) === '1' && String(record.recordStatus) !== '2'
   const stops = (remind.remindFeedbackList ?? []).filter(isStop)
   return which === 'first' ? stops[0] : stops.pop()
 }
@@ -70,8 +72,28 @@ export function isInRange(remind: Remind, day: string, until?: string | null): b
 export const dueOnDateRule = (remind: Remind, day: string, options?: DueOptions): boolean =>
   isInRange(remind, day, options?.until) && repeatRule(remind, options?.first)(dayNumber(day))
 
-/** The repeat alone, read once for many days from the first one on; they are given as day numbers. */
-export function repeatRule(remind: Remind, first: DueOptions['first'] = 'cycle'): (date: number) => boolean {
+/** Whether a day lies between an end and the restart that followed it: nobody was to take anything. */
+function endedRule({ remindFeedbackList = [] }: Remind): ((date: number) => boolean) | undefined {
+  if (!remindFeedbackList.some(isRestart)) return undefined
+  const spans: [stop: number, restart: number][] = []
+  let stop = Number.NaN
+  for (const record of [...remindFeedbackList].sort((a, b) => secondNumber(a.takePeriodEnd) - secondNumber(b.takePeriodEnd))) {
+    const day = dayNumber(record.takePeriodEnd)
+    if (isStop(record) && Number.isNaN(stop)) stop = day
+    if (!isRestart(record)) continue
+    spans.push([stop, day])
+    stop = Number.NaN
+  }
+  return (date) => spans.some(([from, to]) => date > from && date < to)
+}
+
+/** The repeat, without the days on which the reminder was ended for a while, read once for many days; they are given as day numbers. */
+export function repeatRule(remind: Remind, first?: DueOptions['first']): (date: number) => boolean {
+  const [isRepeated, wasEnded] = [plainRepeat(remind, first), endedRule(remind)]
+  return wasEnded ? (date) => isRepeated(date) && !wasEnded(date) : isRepeated
+}
+
+function plainRepeat(remind: Remind, first: DueOptions['first'] = 'cycle'): (date: number) => boolean {
   const weekdays = remind.repeatWeekFrequency ?? ''
   const byWeekday = /[一二三四五六日]/.test(weekdays)
   const onWeekday = (date: number) => weekdays.includes(weekDaily[weekdayOfNumber(date)]!)
