@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { Fault } from '../../sandbox/backend/faults.ts'
 import { expireLogin, failNext, holdNext, signInVisitor } from '../../tests/setup/account.ts'
-import { $get, $post, $read, BizError, mayHaveArrived, streamHeaders } from './http.ts'
+import { $get, $post, $read, BizError, mayHaveArrived, postUnseen, streamHeaders } from './http.ts'
 import { installRoutes, router } from './router.ts'
 import { localStore, sessionFlags } from './storage.ts'
 import * as toast from './toast.ts'
@@ -145,6 +145,15 @@ test.each([
     expect([...sentHeaders].sort()).toEqual([['content-type', 'application/json'], ['model', headers.Model], ['token', headers.Token]])
   }
   sent.mockRestore()
+})
+
+test('what nobody has asked for fails in silence, and leads nobody to the log-in', async () => {
+  for (const fault of [{ code: 1001 }, { code: 200, errCode: 2 }, { status: 401 }, { status: 500 }, { lost: true }]) {
+    await failNext('/user/addRecord', fault)
+    expect(await postUnseen('/user/addRecord', { recordType: 3, recordName: '测试' })).toBeUndefined()
+  }
+  expect(toasts()).toEqual([])
+  expect(router.currentRoute.value.path).toBe('/remindMeds')
 })
 
 test('a stream carries the login, and no other token in its place', () => {

@@ -42,7 +42,7 @@ export class BizError extends Error {
 export interface GetOptions {
   /** the caller shows the failure itself: no central toast for a business code */
   skipBizToast?: boolean
-  /** the user has not asked for it: no toast tells of any failure */
+  /** the user has not asked for it: no toast tells of a failure, and an expired login shows with the next request that he has */
   isUnseen?: boolean
   /** cancels the request: its promise then never settles */
   signal?: AbortSignal
@@ -55,19 +55,21 @@ interface RequestOptions extends GetOptions {
 
 async function request(
   { path, ...rest }: Pick<HttpRequest, 'method' | 'query' | 'body'> & { path: string },
-  { isUnseen = false, skipBizToast = isUnseen, settlesDoubt = false, signal }: RequestOptions = {},
+  options: RequestOptions = {},
 ): Promise<HttpResponse> {
+  const { isUnseen, skipBizToast, settlesDoubt, signal } = options
   let response: HttpResponse
   try {
     if (!navigator.onLine) throw new HttpError('offline', offlineMessage)
     response = await send({ ...rest, url: apiAddress(path), headers: requestHeaders(), signal })
   } catch (error) {
-    if (!isUnseen && !(settlesDoubt && mayHaveArrived(error))) showFailure(failureMessage(error))
+    if (isUnseen) throw error
+    if (!settlesDoubt || !mayHaveArrived(error)) showFailure(failureMessage(error))
     if (error instanceof HttpError && error.response?.status === 401) void openLogin()
     throw error
   }
   try {
-    checkCode(response.data, skipBizToast, settlesDoubt)
+    checkCode(response.data, options)
   } catch (error) {
     // A question by POST changes nothing: whoever asks sees for himself that there is none.
     if (rest.method === 'POST' && isNotThere(error) && !/\/get[^/]*$/.test(path)) readAfterRefusal()
@@ -78,7 +80,7 @@ async function request(
     try {
       reply.data = checkedData(rest.method, path, reply.data)
     } catch (error) {
-      if (!skipBizToast) showFailure(unreadable)
+      if (!skipBizToast && !isUnseen) showFailure(unreadable)
       throw new BizError(unreadable, {}, error)
     }
   }
@@ -120,20 +122,23 @@ const businessMessages: Record<string, string> = {
 }
 
 /** Lets code 200 and 401 pass, and raises an error for every other one. */
-function checkCode(body: unknown, skipBizToast: boolean, settlesDoubt: boolean): void {
+function checkCode(body: unknown, { isUnseen, skipBizToast, settlesDoubt }: RequestOptions): void {
   const reply: ApiReply = body !== null && typeof body === 'object' ? body : {}
   const code = String(reply.code)
   if (code !== '200' && code !== '401') {
     const message = businessMessages[code] ?? (reply.msg || unreadable)
     const error = new BizError(message, reply, body)
+    if (isUnseen) throw error
     if (!skipBizToast && !(settlesDoubt && mayHaveArrived(error))) showFailure(message)
     if (code === '1001') void openLogin()
     throw error
   }
   if (String(reply.errCode) === '2') {
+    const error = new BizError('登录已过期', reply, body)
+    if (isUnseen) throw error
     showFailure(loginExpired)
     void openLogin()
-    throw new BizError('登录已过期', reply, body)
+    throw error
   }
 }
 
