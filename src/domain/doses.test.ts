@@ -218,6 +218,7 @@ describe('how long the stock lasts', () => {
     [{ dose: 0, takeTime: once }, '5', 0, '（余5）', '5'],
     [{ dose: '0.1;0.2;0.3', takeTime: thrice }, 0.6, 0, '还可服用:1天（余0.6）', '0.6 (还可服用:1天)'],
     [{ dose: '2', takeTime: once, repeatWeekFrequency: '["一"]' }, 5, 0, '还可服用:14天（余5）', '5 (还可服用:14天)'],
+    [{ dose: '1', takeTime: once, repeatWeekFrequency: '["一","三","五"]' }, 26.9, 0, '还可服用:60天（余26.9）', '26.9 (还可服用:60天)'],
     [{ dose: '1', takeTime: once, repeatFrequency: 2 }, 4, 0, '还可服用:12天（余4）', '4 (还可服用:12天)'],
     [{ dose: '1', takeTime: once, executeFrequency: 21, repeatFrequency: 7 }, 63, 0, '还可服用:84天（余63）', '63 (还可服用:84天)'],
   ])('%o, stock %s', (plan, stock, threshold, toast, text) => {

@@ -14,7 +14,7 @@ export function stockDays(remind: Remind, stock: Stock): number | undefined {
   // In hundredths: 1.2 at 0.4 a day lasts three days.
   const taken = Math.round((Number(stock) || 0) * 100) / Math.round(dosePerDay * 100)
   const pace = { daily: 1, cycle: (onDays + offDays) / onDays, weekdays: 7 / weekdays.length }[type]
-  return Math.max(0, pace === 1 ? taken : Math.floor(taken) * pace)
+  return Math.max(0, pace === 1 ? taken : Math.floor(Math.floor(taken) * pace))
 }
 
 /** To a tenth, as the screens about one reminder tell it. */
