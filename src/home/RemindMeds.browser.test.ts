@@ -286,6 +286,15 @@ test('a visitor whose login has expired goes on with a new one, and decides on w
   await vi.waitFor(() => expect(phone.reminders).toEqual([]))
 })
 
+test('a visitor whose backend sends him to the login screen gets a new account all the same', async () => {
+  await signInVisitor()
+  const before = localStore.get('token')
+  await failNext('/remind/getCurrentUser', { code: 1001, times: 2 })
+  await openHome()
+  await expect.poll(() => localStore.get('token')).not.toBe(before)
+  await page.getByRole('button', { name: '确认' }).click()
+})
+
 test('one refusal does not cost a visitor his account', async () => {
   await signInVisitor()
   await addReminds({ medicineName: '钙片' })

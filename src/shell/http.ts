@@ -181,6 +181,12 @@ export function mayHaveArrived(error: unknown): boolean {
   return (error.response?.status ?? 500) >= 500
 }
 
+/** Whether the backend no longer knows the login that the request came with. The login screen opens by itself. */
+export function saysExpired(error: unknown): boolean {
+  if (error instanceof HttpError) return error.response?.status === 401
+  return error instanceof BizError && (String(error.bizCode) === '1001' || String((error.bizData as ApiReply | null)?.errCode) === '2')
+}
+
 function showFailure(message: string): void {
   ToastError(message, 1500, 'toast-width')
 }

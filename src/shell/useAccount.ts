@@ -1,10 +1,11 @@
 import { ref, watch } from 'vue'
 import { isSuccess, sameId } from '@/contract/core.ts'
 import { settings } from '@/settings.ts'
-import { $get, $post } from './http.ts'
+import { isSigningIn } from './guards.ts'
+import { $get, $post, saysExpired } from './http.ts'
 import { accountId, isRegistered } from './loginState.ts'
 import * as nativeBridge from './phone/nativeBridge.ts'
-import { $routPush } from './router.ts'
+import { $routPush, router } from './router.ts'
 import { localStore, sessionFlags } from './storage.ts'
 import { useAppStore } from './store.ts'
 import { ToastError } from './toast.ts'
@@ -57,7 +58,7 @@ export function useAccount(onLogin: () => void) {
   async function isKnown(token: string | null): Promise<boolean> {
     // Another login may be in use by now, and without an answer nobody knows.
     if (localStore.get('token') !== token) return true
-    const reply = await $get('/remind/getCurrentUser').catch(() => undefined)
+    const reply = await $get('/remind/getCurrentUser').catch((error: unknown) => (saysExpired(error) ? { code: 401 as const } : undefined))
     if (!reply || localStore.get('token') !== token) return true
     if (!isSuccess(reply)) return false
     isExpired.value = false
@@ -95,6 +96,8 @@ export function useAccount(onLogin: () => void) {
     sessionFlags.set('loginExpired', 'Y')
     if (wasSentToLogin) return
     wasSentToLogin = true
+    // He may be typing his number there already.
+    if (isSigningIn(router.currentRoute.value.path)) return
     ToastError('登录已过期，请重新登录')
     openLogin()
   }

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { isSuccess } from '@/contract/core.ts'
-import { $get, $post, BizError } from '@/shell/http.ts'
+import { $get, $post, saysExpired } from '@/shell/http.ts'
 import { leaveAccount } from '@/shell/leaveAccount.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { mayBeLeft, noteEarlier } from '@/shell/phone/followRecords.ts'
@@ -35,7 +35,7 @@ export function useLeave() {
     try {
       return !isSuccess(await $get('/remind/getCurrentUser', {}, { skipBizToast: true }))
     } catch (error) {
-      return error instanceof BizError && String(error.bizCode) === '1001'
+      return saysExpired(error)
     }
   }
 
