@@ -79,6 +79,7 @@ async function send(body: NewRecord, request: () => Promise<PostResponse<Remind 
     const { data: reply } = await request()
     if (!isSuccess(reply)) return { outcome: 'refused', msg: reply.msg }
     // Of new stages the reply says nothing.
+    if (reply.data) told.add(String(reply.data.id))
     if (reply.data || 'childRemindList' in body) return { outcome: 'created', remind: completed(body, reply.data) }
   } catch (error) {
     if (!mayHaveArrived(error)) return { outcome: 'failed' }
@@ -99,7 +100,12 @@ const completed = (body: NewRecord, reply: Remind | null): Remind => ({
   ...(Object.fromEntries(Object.entries(reply ?? {}).filter(([, value]) => value != null)) as unknown as Remind),
 })
 
+/** Reminders of which the user has been told: they stand for no other creation, however alike. */
+const told = new Set<string>()
+
 const isSame = (a: Remind, b: RemindBody) =>
+  !told.has(String(a.id)) &&
+  isYes(a.isAsNeed) === isYes(b.isAsNeed) &&
   a.medicineName.trim() === b.medicineName.trim() &&
   sameId(a.takeUser, b.takeUser) &&
   a.takeTime === b.takeTime &&
@@ -116,7 +122,10 @@ export async function findCreated(body: NewRecord, since: number): Promise<Creat
   const running = reminds.filter(({ isCutOff, parentId }) => !isYes(isCutOff) && (!isStage || parentId))
   const found = remindsIn(body).map((wanted) => running.find((known) => isSame(known, wanted)))
   const [remind] = found
-  if (remind && found.every(Boolean)) return { outcome: 'created', remind }
+  if (remind && found.every(Boolean)) {
+    for (const each of found) told.add(String(each!.id))
+    return { outcome: 'created', remind }
+  }
   return { outcome: isOverdue(since) ? 'failed' : 'unknown' }
 }
 
