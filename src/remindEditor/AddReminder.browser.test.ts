@@ -318,6 +318,8 @@ test('while the reminding is switched off, a new local reminder says that it wil
   await way('本地提醒').click()
   await button('保存').click()
   await shows('本地提醒暂时不会响')
+  // It would lie over the next test.
+  await button('确认').click()
 })
 
 test('a refused reminder leaves nothing in the phone, and everything in the form', async () => {
