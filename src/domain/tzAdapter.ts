@@ -121,3 +121,11 @@ export function fuzzyMatchClockTime(adapter: Adapter, takeTime: string, clockTim
   const shifts = on ? [-deltaMin, -lastDeltaMin] : [lastDeltaMin]
   return shifts.some((minutes) => minutes !== 0 && shiftTime(takeTime, minutes) === clockTime)
 }
+
+/** What is left of it at home. By the difference a dose that was taken abroad today is known, also when the times had been aligned with home before. */
+export const switchedOff = ({ deltaMin, lastDeltaMin }: TzAdapter): TzAdapter => ({
+  on: false,
+  deltaMin: 0,
+  lastDeltaMin: deltaMin || lastDeltaMin || 0,
+  tzName: '',
+})

@@ -1,6 +1,7 @@
 import type { Id } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { outOfStep, targetTimes, withSnapshots } from '@/domain/movedTimes.ts'
+import { switchedOff } from '@/domain/tzAdapter.ts'
 import { $post, $read } from './http.ts'
 import { accountId } from './loginState.ts'
 import { refreshWidgetCard } from './phone/shellCalls.ts'
@@ -62,8 +63,7 @@ export async function moveTimes(reminds: readonly Remind[]): Promise<number> {
 /** Every reminder has its times. */
 export function endMove(): void {
   const { isMoving: _isMoving, ...state } = tzAdapterState.getState()!
-  const off = { on: false, deltaMin: 0, lastDeltaMin: state.deltaMin ?? 0, tzName: '' }
-  tzAdapterState.saveState(state.isRestoring ? off : state)
+  tzAdapterState.saveState(state.isRestoring ? switchedOff(state) : state)
 }
 
 /** What the last run did not live to move. */
