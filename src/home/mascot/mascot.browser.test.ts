@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
+import type { NativeCallbacks } from '@/contract/native.ts'
 import { addDays, dayOfDate } from '@/domain/days.ts'
 import { accountId } from '@/shell/loginState.ts'
 import { localStore } from '@/shell/storage.ts'
@@ -57,16 +58,24 @@ test('that all is taken is said only while it is true', async () => {
   await answerNext('/remind/ip/writing', [{ type: 3, content: '都吃完了' }])
   await openHome()
   const praise = page.getByText(/都吃完了/)
-  const tick = async () => {
+  const tick = async (name: string) => {
     // Another tap on a dose counts only after a moment.
     await new Promise((resolve) => setTimeout(resolve, 500))
-    await dose('钙片').click()
+    await dose(name).click()
   }
-  for (const end of [tick, () => setClock(`${addDays(today, 1)}T07:00`)]) {
-    await tick()
+  async function addAnother(): Promise<void> {
+    await addReminds({ medicineName: '鱼油', takeTime: '08:00' })
+    ;(window as Partial<NativeCallbacks>).clockInUpdate?.()
+  }
+  const ends: [last: string, end: () => unknown][] = [
+    ['钙片', () => tick('钙片')],
+    ['钙片', addAnother],
+    ['鱼油', () => setClock(`${addDays(today, 1)}T07:00`)],
+  ]
+  for (const [last, end] of ends) {
+    await tick(last)
     await expect.element(praise).toBeVisible()
     await end()
-    await expect.element(dose('钙片')).not.toBeChecked()
     await expect.element(praise).not.toBeInTheDocument()
   }
 })

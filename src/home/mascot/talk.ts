@@ -116,11 +116,6 @@ export function createTalk(state: MascotState, { day, onGreeted, onFirstShowing 
     void appendClockFact(card).catch(ignore)
   }
 
-  /** A dose was taken back: what was said of it no longer holds. */
-  function takePraiseBack(): void {
-    if (state.movement === 'taken' || state.movement === 'done') sayDaily()
-  }
-
   const occasionOf = (isMakeup: boolean, isDone: boolean): number => {
     if (!isMakeup) return occasions.allTaken
     return isDone ? occasions.allMadeUp : occasions.madeUp
@@ -160,7 +155,7 @@ export function createTalk(state: MascotState, { day, onGreeted, onFirstShowing 
     else sayRotating()
   }
 
-  return { getCurrentUserInfo, praise, takePraiseBack, toggleMascot, handleComplete, onHandleComplete }
+  return { getCurrentUserInfo, praise, sayDaily, toggleMascot, handleComplete, onHandleComplete }
 }
 
 const isTourRunning = () =>

@@ -1,4 +1,5 @@
 import { reactive, watch } from 'vue'
+import { allTaken } from '@/domain/doseClock.ts'
 import type { DoseChange } from '@/widgets/doses/doseDay.ts'
 import type { Movement } from '@/widgets/mascot/movements.ts'
 import type { DayReminders } from '../schedule/useDayReminders.ts'
@@ -18,7 +19,7 @@ export interface MascotState {
 }
 
 export interface MascotHooks {
-  day: Pick<DayReminders, 'currenTime' | 'today' | 'cardsOf'>
+  day: Pick<DayReminders, 'currenTime' | 'today' | 'remindList' | 'cardsOf'>
   /** the user has been greeted */
   onGreeted: () => void
   /** on the first showing of a day: the view of the cards is counted */
@@ -33,21 +34,28 @@ export type Mascot = ReturnType<typeof useMascot>
  */
 export function useMascot(hooks: MascotHooks) {
   const state = reactive<MascotState>({ text: '', isLoadingText: false, isGreet: false, isFirstDownLoad: false })
-  // What was said of yesterday's doses must not stand over today's.
-  watch(hooks.day.today, () => (state.text = ''))
-
   let talk: Promise<Talk> | undefined
   function withTalk(run: (talk: Talk) => unknown): void {
     talk ??= import('./talk.ts').then(({ createTalk }) => createTalk(state, hooks))
     talk.then(run).catch(() => (talk = undefined))
   }
 
+  /** What was said of doses no longer holds. */
+  function endPraise(): void {
+    if (state.movement === 'taken' || state.movement === 'done') withTalk((talk) => talk.sayDaily())
+  }
+  // On a new day, or among the doses of other people, some are open again.
+  const { today, remindList } = hooks.day
+  watch([today, () => remindList.value.every(allTaken)], ([day, isDone], [before]) => {
+    if (day !== before || !isDone) endPraise()
+  })
+
   return {
     state,
     /** the screen is shown for the first time, or something has changed */
     getCurrentUserInfo: () => withTalk((talk) => talk.getCurrentUserInfo()),
     /** doses were taken, or taken back */
-    follow: (change: DoseChange) => withTalk((talk) => (change.isTaken ? talk.praise(change) : talk.takePraiseBack())),
+    follow: (change: DoseChange) => (change.isTaken ? withTalk((talk) => talk.praise(change)) : endPraise()),
     /** a tap: on the larger one, or on the header */
     toggleMascot: (isLarge: boolean) => withTalk((talk) => talk.toggleMascot(isLarge)),
     /** a movement has ended */
