@@ -18,6 +18,8 @@ export interface HeldEntries extends NativeIds, Pick<Holder, 'kind' | 'id' | 'ma
   account: Id | null
   /** for which times, days and doses */
   madeFor: string
+  /** what the phone was last asked for, whether it has made it or not */
+  triedFor?: string
   /** what the local reminders were made from, to make them again */
   local?: LocalReminderPayload
   /** the user wants none in this phone's calendar, whatever the record says */

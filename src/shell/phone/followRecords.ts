@@ -29,7 +29,6 @@ export async function followRecords(reminds: Remind[]): Promise<void> {
   const isFirst = !localStore.has('entriesFollowedOn')
   if (isFirst) noteEarlierEntries(reminds)
   localStore.set('entriesFollowedOn', today)
-  tried.clear()
   if (isFirst) await noteEarlierWater()
   const isAllNoted = !isFirst || (await noteEarlierVisits(today))
   // Nobody knows whether the phone may remind: the next reading of the reminders asks again.
@@ -60,17 +59,14 @@ async function followEach(reminds: Remind[]): Promise<boolean> {
   return true
 }
 
-/** By reminder: what it last asked of this phone today, which may have refused it. */
-const tried = new Map<number, string>()
-
-/** Reminders for which the phone holds other entries than they ask for. */
+/** Reminders for which the phone holds other entries than they ask for. One that it has refused is tried again the day after. */
 function findNews(reminds: Remind[]): Remind[] {
-  const held = new Map(heldEntries().flatMap(({ kind, id, madeFor }) => (kind === 'remind' ? [[Number(id), madeFor]] : [])))
+  const all = new Map(heldEntries().flatMap((held) => (held.kind === 'remind' ? [[Number(held.id), held]] : [])))
   return reminds.filter((remind) => {
-    if (!held.has(remind.id) || !remind.takeTime || isOutOfStep(remind)) return false
+    const held = all.get(remind.id)
+    if (!held || !remind.takeTime || isOutOfStep(remind)) return false
     const { madeFor } = remindEntries(remind)
-    if (held.get(remind.id) === madeFor) tried.delete(remind.id)
-    return held.get(remind.id) !== madeFor && tried.get(remind.id) !== madeFor
+    return held.madeFor !== madeFor && held.triedFor !== madeFor
   })
 }
 
@@ -83,9 +79,8 @@ async function followNews(reminds: Remind[]): Promise<void> {
   const present = await $read('/remind/getRemindList1', {}, { skipBizToast: true })
   if (!present || openChanges().length) return
   const news = findNews(present).filter(({ id }) => before.some((remind) => remind.id === id))
-  for (const remind of news) tried.set(remind.id, remindEntries(remind).madeFor)
   await removeEntries(await findGone(present))
-  if (!(await followEach(news))) for (const { id } of news) tried.delete(id)
+  await followEach(news)
 }
 
 /** A list may lack a record by mistake: the backend has the last word on each. */

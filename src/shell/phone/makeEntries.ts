@@ -34,6 +34,7 @@ export function startDraft(wanted: WantedEntries, isOfIdsOnly: boolean): Draft {
     ...(!isTouched(wanted, 'local') && { localhostId: old.localhostId, local: old.local }),
     ...(wanted.only === 'local' && { withoutCalendar: old.withoutCalendar }),
     madeFor: isAsBefore ? wanted.madeFor : '',
+    triedFor: wanted.madeFor,
   }
   const change: OpenChange = { key: `${Date.now()} ${Math.random()}`, since: Date.now(), looks: 0, old, next, isOfIdsOnly }
   return { wanted, places: {}, change, isLeftAlone: Boolean(wanted.isElsewhere) && !hasIds(old) }

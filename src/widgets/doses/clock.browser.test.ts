@@ -190,6 +190,7 @@ test('what was changed in another window shows with the next tap', async () => {
 
   await $post('/remind/deleteRemind', { id: (await doseOf('鱼油', '')).remindId })
   await dose('鱼油', '08:00').click()
+  await message('没有保存：这条提醒已被删除，或对方改了你的权限')
   await expect.element(card('鱼油')).not.toBeInTheDocument()
 })
 

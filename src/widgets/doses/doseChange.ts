@@ -33,7 +33,7 @@ export async function reclockDose(
     const back = await records.send([id], () => $post('/remind/cancelClockIn', old), (remind) => !isTaken(remind, dose))
     if (!back.isDone) {
       ToastError(back.refusal || '修改失败，请重试')
-      return { isChanged: false, isTakenStill: back.refusal !== undefined }
+      return { isChanged: false, isTakenStill: back.refusal !== undefined || Boolean(back.isNotThere) }
     }
     let body = clockInBody(id, slot, dose.day, amount)
     const changed = await take(body)

@@ -1,6 +1,6 @@
 import { isSuccess } from '@/contract/core.ts'
 import { isSameDose } from '@/domain/doseClock.ts'
-import { $post } from '@/shell/http.ts'
+import { $post, isNotThere } from '@/shell/http.ts'
 import { now } from '@/shell/now.ts'
 import { localStore } from '@/shell/storage.ts'
 import type { UnfinishedDose } from '@/shell/storage.ts'
@@ -48,7 +48,9 @@ export async function finishDose(): Promise<boolean> {
   changes++
   try {
     return await clockInAgain(dose)
-  } catch {
+  } catch (error) {
+    // Nobody here can make it good any more.
+    if (isNotThere(error)) localStore.remove('unfinishedDose')
     return false
   } finally {
     changes--

@@ -40,6 +40,8 @@ function changed(rows: readonly DoseRow[], day: string, isTaken: boolean): (remi
   }
 }
 
+const notThere = '没有保存：这条提醒已被删除，或对方改了你的权限'
+
 /** The second tap of a double tap would take back what the first has taken. */
 const doubleTap = 500
 
@@ -86,7 +88,7 @@ export function useClockIn(
       return answer
     })
     if (!sent.isDone) {
-      ToastError(sent.refusal || failed)
+      ToastError(sent.isNotThere ? notThere : sent.refusal || failed)
       return sent
     }
 

@@ -4,7 +4,7 @@ import type { Remind, RemindClock } from '@/contract/remind.ts'
 import { remindOfDetails } from '@/domain/doseClock.ts'
 import { timeOfAdministrations } from '@/domain/doseSlots.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
-import { $post, BizError, mayHaveArrived, postUnseen } from '@/shell/http.ts'
+import { $post, BizError, isNotThere, mayHaveArrived, postUnseen } from '@/shell/http.ts'
 import type { PostResponse } from '@/shell/http.ts'
 import { ToastError } from '@/shell/toast.ts'
 import { tellScreens } from '@/shell/tellScreens.ts'
@@ -14,10 +14,13 @@ import { useLateChanges } from './useLateChanges.ts'
 
 export type DoseRecords = ReturnType<typeof useDoseRecords>
 
-/** What became of a request. An ordinary refusal brings its reason. */
+/** What became of a request. */
 export interface Sent<Data = unknown> {
   isDone: boolean
+  /** why the backend said no, in an ordinary reply */
   refusal?: string
+  /** somebody else has deleted what was to be changed, or has taken back the right to it */
+  isNotThere?: boolean
   /** of the answer, unless that was lost */
   data?: Data
 }
@@ -139,7 +142,7 @@ export function useDoseRecords(day: DoseDay) {
       return { isDone: false, refusal: reply.msg || '' }
     } catch (error) {
       if (error instanceof BizError) lookAnew()
-      if (!mayHaveArrived(error)) return { isDone: false }
+      if (!mayHaveArrived(error)) return { isDone: false, isNotThere: isNotThere(error) }
       for (const id of remindIds) unsure.set(id, nextVersion(id))
       tellScreens('reminders', 'chest')
       window.setTimeout(lookAnew, secondLook)
