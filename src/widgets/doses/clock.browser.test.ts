@@ -180,6 +180,8 @@ test('what was changed in another window shows with the next tap', async () => {
   const again = await doseOf('钙片', '08:00')
   await $post('/remind/cancelClockIn', again)
   await $post('/remind/clockIn', again, { count: 3 })
+  // A late answer to an earlier test may have had the list read again by now.
+  await failNext('/remind/updateClock', { code: 1004 })
   await card('钙片').getByRole('button', { name: '修改时间' }).click()
   for (const key of ['0', '7', '4', '5']) await page.getByRole('button', { name: key, exact: true }).click()
   await page.getByRole('button', { name: '确定时间' }).click()
