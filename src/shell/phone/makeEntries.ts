@@ -23,8 +23,9 @@ const isTouched = ({ only }: WantedEntries, place: Place) => !only || only === p
 
 export function startDraft(wanted: WantedEntries, isOfIdsOnly: boolean): Draft {
   // What was noted while the record was new is known by its id from now on.
-  const old = { ...(heldFor(wanted) ?? emptyFor(wanted)), id: wanted.id }
-  if (hasIds(old)) note(old)
+  const held = heldFor(wanted)
+  const old = { ...(held ?? emptyFor(wanted)), id: wanted.id, triedFor: wanted.madeFor }
+  if (held) note(old)
   // Made for one thing in the calendar and for another in the phone's reminders is made for nothing.
   const isAsBefore = !wanted.only || !hasIds(old) || old.madeFor === wanted.madeFor
   const next = {
