@@ -5,6 +5,7 @@ import { $get, $post } from '@/shell/http.ts'
 import { replaceEntries } from '@/shell/phone/entries.ts'
 import { remindEntries } from '@/shell/phone/wantedEntries.ts'
 import { localStore } from '@/shell/storage.ts'
+import { saveState, shiftBy } from '@/shell/tzAdapterState.ts'
 import { failNext, signInVisitor } from '../../../tests/setup/account.ts'
 import { addReminds, openHome } from '../../../tests/setup/home.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
@@ -86,8 +87,9 @@ test('a second try leaves nothing of the first one behind', async () => {
 })
 
 test('what is ended here is gone from the phone, also when it was resumed in another window', async () => {
-  await openHome()
   const all = (await $get('/remind/getRemindList1')).data!
+  await $post('/remind/updateRemindWay', all.map(({ id }) => ({ id, remindWay: '2' })))
+  await openHome()
   await replaceEntries(all.map((each) => remindEntries({ ...each, remindWay: '2' })), { save: async () => 'stored' })
   await choose('结束用药')
   await expect.element(card.getByText('(已完成)')).toBeVisible()
@@ -102,6 +104,17 @@ test('who resumes a reminder that somebody else has ended meanwhile is not remin
   await message('已恢复提醒')
   await expect.element(card.getByText('(已完成)')).toBeVisible()
   expect(phone.calendar).toEqual([])
+})
+
+test('a reminder that is restarted on a journey follows its traveller', async () => {
+  const { id, takeTime } = await remind()
+  await openHome()
+  await choose('结束用药')
+  await expect.element(card.getByText('(已完成)')).toBeVisible()
+  saveState({ on: true, deltaMin: 420, applyDate: '2020-01-01', snapshot: { [id]: takeTime } })
+  await choose('重启')
+  await expect.poll(async () => (await remind()).takeTime).toBe(shiftBy(takeTime, 420))
+  await expect.poll(() => phone.calendar.map(({ next }) => next!.slice(11)).sort().join(';')).toBe(takeTime)
 })
 
 test('entries that outlived a pause on another phone are replaced, though there is no room for both', async () => {
@@ -126,5 +139,5 @@ test('without permission the user is sent to the settings', async () => {
   await openPaused()
   await choose('继续服用')
   await message('暂无日历权限，请前往设置开启权限！')
-  expect(phone.reminders).toHaveLength(2)
+  await expect.poll(() => phone.reminders.length).toBe(2)
 })

@@ -1,9 +1,11 @@
 import type { Remind } from '@/contract/remind.ts'
+import { targetTimes } from '@/domain/movedTimes.ts'
 import { escapeHtml } from '@/domain/text.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { replaceEntries } from '@/shell/phone/entries.ts'
 import { remindEntries } from '@/shell/phone/wantedEntries.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast.ts'
+import * as tzAdapterState from '@/shell/tzAdapterState.ts'
 
 const names = { calendar: '日历提醒', local: '本地提醒' }
 
@@ -18,9 +20,19 @@ function wantsAnotherTry(medicineName: string, missing: string[]): Promise<boole
   return answer
 }
 
+/** A reminder that did not run when its user set out on a journey has still to follow him; the phone rings at his times at once. */
+function asTravelling(remind: Remind): Remind {
+  const state = tzAdapterState.getState()
+  if (!state || state.isRestoring || !tzAdapterState.isOutOfStep(remind)) return remind
+  void import('@/shell/moveTimes.ts').then(async ({ moveTimes, endMove }) => {
+    if (!(await moveTimes([remind])) && !state.isMoving) endMove()
+  })
+  return { ...remind, takeTime: targetTimes(state, remind) }
+}
+
 /** Puts a reminder that runs again into the phone. The answers of the phone can take a while: nobody waits for it. */
 export async function restartEntries(remind: Remind): Promise<void> {
-  const wanted = remindEntries({ ...remind, isPause: 0, isCutOff: 0 })
+  const wanted = remindEntries(asTravelling({ ...remind, isPause: 0, isCutOff: 0 }))
   let missing: string[]
   do {
     const { saved, places: [places = {}] } = await replaceEntries([wanted])
