@@ -61,7 +61,13 @@ export function changeCase(id: Id, by: (stored: CaseDetail) => CaseChanges): Pro
     if (!isSuccess(read)) return void ToastError(read.msg)
     const { caseUser, caseName, caseTime } = read.data
     const changes = by(read.data)
-    const { data: reply } = await $post('/case/updateCase', { id, caseUser, caseName, caseTime, ...changes })
+    const request = $post('/case/updateCase', { id, caseUser, caseName, caseTime, ...changes })
+    const { data: reply } = await request.catch(async (error) => {
+      // Only the answer may have been lost: whoever tried again would have his photos twice.
+      const now = await readCase(id)
+      if (isSuccess(now) && JSON.stringify({ ...now.data, ...changes }) === JSON.stringify(now.data)) return { data: now }
+      throw error
+    })
     if (!isSuccess(reply)) return void ToastError(reply.msg)
     tellScreens('cases')
     return { ...read.data, ...changes }

@@ -26,6 +26,7 @@ test('photos are added, named and deleted by the owner, and nobody loses what an
   const { casePhoto, casePhotoName } = await stored()
   await $post('/case/updateCase', { id, casePhoto: `${casePhoto};documents/other.svg`, casePhotoName: `${casePhotoName};照片1` })
 
+  await failNext('/case/updateCase', { lost: true, done: true })
   await userEvent.upload(page.getByPlaceholder('用于拍摄或选择图片上传诊单信息'), [await picture('a.png'), await picture('b.png')])
   await message('添加成功')
   expect(await storedNames()).toEqual(['血脂四项化验单', '门诊病历', '照片1', '照片2', '照片3'])
