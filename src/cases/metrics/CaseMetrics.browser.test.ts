@@ -38,6 +38,7 @@ test('indicators are pinned, moved and unbound, and stand so at the next visit',
   await button('确认').click()
   await message('稍后再试')
   await stands([second, third])
+  await failNext('/case/deleteFlag', { lost: true, done: true })
   await inRow(second, '解除绑定').click()
   await button('确认').click()
   await stands([third])

@@ -1,10 +1,11 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
-import { isSuccess, sameId } from '@/contract/core.ts'
+import { sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import { logCase } from '@/shell/activityLog.ts'
-import { $post } from '@/shell/http.ts'
+import { $post, $read } from '@/shell/http.ts'
+import { isRemoved } from '@/shell/removal.ts'
 import { tellScreens } from '@/shell/tellScreens.ts'
-import { ToastError, ToastSuccess } from '@/shell/toast.ts'
+import { ToastSuccess } from '@/shell/toast.ts'
 import { buildMetricCards } from '@/widgets/case/metricCards.ts'
 import type { MetricCard } from '@/widgets/case/metricCards.ts'
 import { readPinnedIds, savePinnedIds } from '@/widgets/case/pinnedOrderStore.ts'
@@ -47,12 +48,13 @@ export function useCaseMetrics(caseId: Id, record: ShownCase) {
   async function unbind({ id, name }: MetricCard): Promise<boolean> {
     if (isUnbinding.value) return false
     isUnbinding.value = true
-    const response = await $post('/case/deleteFlag', [{ caseId, flagId: id }]).catch(() => undefined)
-    isUnbinding.value = false
-    if (!isSuccess(response?.data)) {
-      ToastError(response?.data.msg || '解除绑定失败')
-      return false
+    const isGone = async () => {
+      const stored = await $read('/case/caseDetail', { id: caseId })
+      return Boolean(stored) && !stored!.flagList.some((flag) => sameId(flag?.id, id))
     }
+    const isDone = await isRemoved($post('/case/deleteFlag', [{ caseId, flagId: id }]), isGone, '解除绑定失败')
+    isUnbinding.value = false
+    if (!isDone) return false
     record.show((shown) => ({ ...shown, flagList: shown.flagList.filter((flag) => !sameId(flag?.id, id)) }))
     if (pinIds.value.includes(String(id))) savePins(pinIds.value.filter((other) => !sameId(other, id)))
     ToastSuccess('解除绑定成功')
