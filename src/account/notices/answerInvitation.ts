@@ -3,7 +3,7 @@ import type { Reply } from '@/contract/core.ts'
 import type { PushMessage } from '@/contract/pushMessage.ts'
 import type { InvitationAnswer } from '@/contract/sharing.ts'
 import { logCase, logChest } from '@/shell/activityLog.ts'
-import { $get, $post } from '@/shell/http.ts'
+import { $get, $post, isNotThere } from '@/shell/http.ts'
 import { tellScreens } from '@/shell/tellScreens.ts'
 import type { News } from '@/shell/tellScreens.ts'
 
@@ -44,7 +44,8 @@ const kinds: Kind[] = [
 /** Accepts (1) or refuses (2). Resolves to the backend's reply; a failure has been told. */
 export async function answerInvitation(notice: PushMessage, answer: InvitationAnswer): Promise<Reply<unknown> | undefined> {
   const kind = kinds.find(({ word }) => notice.message.includes(word))!
-  const reply = await kind.send(notice, answer).catch(() => undefined)
+  const gone = { code: 401, msg: '邀请已失效，对方可能已删除' } as const
+  const reply = await kind.send(notice, answer).catch((error) => (isNotThere(error) ? gone : undefined))
   // Without an answer he may have joined all the same.
   if (answer === 1 && (!reply || isSuccess(reply))) tellScreens(...kind.news)
   if (answer === 1 && isSuccess(reply)) kind.onAccepted?.(notice)

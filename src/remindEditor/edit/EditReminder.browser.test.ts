@@ -196,6 +196,11 @@ test('a reminder that can not be read shows nothing that could be saved, and is 
   expect(button('确定').query()).toBeNull()
   await button('重试').click()
   await expect.element(dose).toHaveValue('1')
+
+  // Meanwhile it is deleted on another phone: another try would not help.
+  await $post('/remind/deleteRemind', { id: remind.id })
+  await save()
+  await shows('这条提醒已被删除，或不再与你共享，不能再修改。')
 })
 
 test('a stock that nobody has touched is the one that is left when it is saved', async () => {

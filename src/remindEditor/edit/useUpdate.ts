@@ -1,6 +1,6 @@
 import { isSuccess, isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { $post, $read, mayHaveArrived } from '@/shell/http.ts'
+import { $find, $post, $read, mayHaveArrived } from '@/shell/http.ts'
 import { today } from '@/shell/now.ts'
 import { replaceEntries } from '@/shell/phone/entries.ts'
 import type { Saved } from '@/shell/phone/entries.ts'
@@ -39,7 +39,11 @@ export function useUpdate(editor: ReminderEditor, loaded: Remind, readMedicine: 
 
   async function update({ notices, stop }: Attempt): Promise<boolean> {
     // Somebody may have paused it meanwhile, or taken from the stock.
-    const [stored] = await Promise.all([$read('/remind/findRemind', { remindId: loaded.id }), readMedicine()])
+    const [stored] = await Promise.all([$find('/remind/findRemind', { remindId: loaded.id }), readMedicine()])
+    if (stored === null) {
+      tellScreens('reminders')
+      return stop(texts.goneRemind)
+    }
     if (!stored) return stop(failureText({ outcome: 'failed' }))
     const now = readForm()
     const body = updateOf(stored, now, before)

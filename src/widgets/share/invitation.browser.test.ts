@@ -43,3 +43,15 @@ test('who accepts an invitation joins the chest or case, and its log says so', a
   expect(JSON.parse(entry!.operatorType)).toMatchObject({ type: 6, pushBy: '小妹' })
   expect((await inChest()).userList.map(({ userId }) => String(userId))).toContain(String(accountId()))
 })
+
+test('an old invitation to a case that was deleted since is told as such, and not asked about again', async () => {
+  const { id: createBy } = await signInRegistered()
+  const { id } = (await $post('/case/addCase', { caseName: '高血压' })).data.data!
+  await $post('/case/deleteCase', { id })
+  await signInRegistered()
+  localStore.writeJson('inviteResult', { createBy, username: '妈妈', type: 'case', chesetId: id, name: '高血压' })
+  await open('case')
+  await page.getByRole('button', { name: '同意' }).click()
+  await expect.element(page.getByText('邀请已失效，对方可能已删除')).toBeVisible()
+  expect(localStore.has('inviteResult')).toBe(false)
+})

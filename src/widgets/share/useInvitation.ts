@@ -3,7 +3,7 @@ import { useRoute } from 'vue-router'
 import { isSuccess, sameId } from '@/contract/core.ts'
 import type { Reply } from '@/contract/core.ts'
 import { logCase, logChest } from '@/shell/activityLog.ts'
-import { $get, $post } from '@/shell/http.ts'
+import { $get, $post, isNotThere } from '@/shell/http.ts'
 import { accountId } from '@/shell/loginState.ts'
 import { callDirect, currentPhoneModel } from '@/shell/phone/phoneModel.ts'
 import { localStore } from '@/shell/storage.ts'
@@ -90,8 +90,13 @@ export function useInvitation(types: () => readonly string[], onJoined: (invitat
       if (asked.type === 'takeUser' && sameId(asked.createBy, userId)) return ToastSuccess('该成员已存在!')
       const { join, told } = kinds[asked.type]!
       isJoining = true
-      const reply = await join(asked, userId).catch(() => undefined)
+      let isGone = false
+      const reply = await join(asked, userId).catch((error) => void (isGone = isNotThere(error)))
       isJoining = false
+      if (isGone) {
+        end()
+        ToastSuccess('邀请已失效，对方可能已删除')
+      }
       if (isSuccess(reply)) {
         end()
         ToastSuccess(told)
