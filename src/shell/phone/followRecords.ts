@@ -10,6 +10,7 @@ import { isOutOfStep } from '../tzAdapterState.ts'
 import { removeEntries, replaceEntries } from './entries.ts'
 import { emptyFor, hasIds, heldEntries, heldFor, knowById, note, openChanges, sameIds } from './entryNotes.ts'
 import type { HeldEntries } from './entryNotes.ts'
+import { isInTurn } from './inTurn.ts'
 import { savedBy, storeIds } from './storeIds.ts'
 import type { IdsToStore } from './storeIds.ts'
 import { remindEntries, remindHolder, revisitHolder, waterEntries } from './wantedEntries.ts'
@@ -70,14 +71,16 @@ function findNews(reminds: Remind[]): Remind[] {
   })
 }
 
+const isChanging = () => isInTurn() || openChanges().length > 0
+
 /** Somebody who looks after the user has paused, changed or deleted a reminder on another phone, after this one had followed. */
 async function followNews(reminds: Remind[]): Promise<void> {
   const before = findNews(reminds)
   const isDue = before.length > 0 || ownEntries('remind').some((held) => !isAmong(reminds, held))
-  if (!isDue || openChanges().length) return
+  if (!isDue || isChanging()) return
   // What was changed here while the list was on its way is no news.
   const present = await $read('/remind/getRemindList1', {}, { skipBizToast: true })
-  if (!present || openChanges().length) return
+  if (!present || isChanging()) return
   const news = findNews(present).filter(({ id }) => before.some((remind) => remind.id === id))
   await removeEntries(await findGone(present))
   await followEach(news)
