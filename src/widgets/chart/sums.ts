@@ -12,16 +12,16 @@ export interface Sums {
   values: readonly (readonly (number | undefined)[])[]
 }
 
-/**
- * All steps of the window are shown, but a first one that began before it; of very many, only those with values. The days
- * at its edges count whole: else each drag would give them another sum.
- */
+/** Days at the edges of a window count whole: else each drag would give them another sum. */
+export const summedSpan = (window: Span): Span => ({ left: startOfDay(window.left), right: dayAround(lastMoment(window)).right - 1 })
+
+/** All steps of the window are shown, but a first one that began before it; of very many, only those with values. */
 export function sumsOf({ series }: Pick<Trend, 'series'>, window: Span, size: StepSize): Sums {
   const last = lastMoment(window)
-  const days = { left: startOfDay(window.left), right: dayAround(last).right - 1 }
+  const summed = summedSpan(window)
   const sums = series.map((points) => {
     const sum = new Map<number, number>()
-    for (const { time, value } of pointsIn(points, days)) {
+    for (const { time, value } of pointsIn(points, summed)) {
       const step = stepOf(time, size)
       sum.set(step, (sum.get(step) ?? 0) + value)
     }

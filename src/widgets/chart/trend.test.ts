@@ -6,6 +6,7 @@ import { stepText, sumsOf } from './sums.ts'
 import type { Span } from './trend.ts'
 import { dayAround, dragWindow, fullSpan, levelFor, levelWindow, nextZoom, recordDayMarks, windowCaption, zoomTip, zoomWindow } from './trendWindow.ts'
 import type { Zoom } from './trendWindow.ts'
+import { valueCardAt } from './valueCard.ts'
 
 const hour = 3_600_000
 const day = 24 * hour
@@ -129,6 +130,13 @@ describe('sums', () => {
     const { steps, values } = sumsOf({ series }, window, daily)
     expect(steps.map((step) => stepText(step, daily))).toEqual(['05/13', '05/14', '05/15'])
     expect(values).toEqual([[0.3, undefined, 9], [undefined, undefined, undefined]])
+  })
+
+  it('are told with a record of theirs, and not at all above one of another day', () => {
+    const trend = { id: '0', name: '', series: [points(['2025-05-13 08:00', 1], ['2025-05-15 11:00', 9])], ranges: [] }
+    const card = (place: number) => valueCardAt({ trend, fields: [{ name: '', unit: '' }], isShown: [true], window, step: daily }, place, 1)
+    expect(card(0.9)).toMatchObject({ sums: { title: '05/15 累计', entries: [{ value: 9 }] }, time: at('2025-05-15 11:00') })
+    expect(card(0.4)).toMatchObject({ sums: undefined, time: at('2025-05-13 08:00') })
   })
 
   it('end with the last day that was chosen', () => {

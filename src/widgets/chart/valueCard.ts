@@ -1,6 +1,6 @@
 import { rangeText } from '@/domain/metricRange.ts'
 import type { StepSize } from './calendarSteps.ts'
-import { spanOfStep, stepText, sumsOf } from './sums.ts'
+import { spanOfStep, stepText, summedSpan, sumsOf } from './sums.ts'
 import { pointsIn } from './trend.ts'
 import type { Span, Trend, TrendField, TrendPoint } from './trend.ts'
 
@@ -37,7 +37,7 @@ export function valueCardAt(chart: Chart, at: number, reach: number): ValueCard 
   const { trend, fields, isShown, window, step } = chart
   const tapped = step && stepAt(chart, at, step)
   const time = tapped?.time ?? window.left + at * (window.right - window.left)
-  const shown = trend.series.map((points, place) => (isShown[place] ? pointsIn(points, window) : []))
+  const shown = trend.series.map((points, place) => (isShown[place] ? pointsIn(points, step ? summedSpan(window) : window) : []))
   const found = nearest(shown, time, tapped?.span) ?? nearest(shown, time)
   if (!found) return undefined
   const place = step ? at : (found.time - window.left) / (window.right - window.left)
