@@ -26,7 +26,7 @@ function join(db: Db, chest: ChestRow, userId: number): void {
 }
 
 /** A member who has reminders with medicines of the chest keeps a copy of these when he no longer shares it. */
-function endMembership(db: Db, chest: ChestRow, userId: number): void {
+export function endMembership(db: Db, chest: ChestRow, userId: number): void {
   db.remove(chestMembers, (row) => row.medicineChestId === chest.id && row.userId === userId)
   const account = db.find(accounts, userId)
   if (!account) return

@@ -166,7 +166,15 @@ test('a linked member sees what is planned for him as his own', async () => {
   await mother.post('/remind/writeBack', [{ id, isCreateStatus: '1' }])
   expect((await mother.get('/remind/getRemindList1'))[0]).toMatchObject({ isCreateStatus: '1' })
 
+  const chest = await user.post('/medicine/addMedicineChest', { medicineChestName: '全家', type: 2 })
+  const inCase = await user.post('/case/addCase', { caseName: '高血压' })
+  await mother.post('/medicine/chestBindUser', { medicineChestId: chest.id, userId })
+  await mother.post('/case/caseBindUser', { caseId: inCase.id, userId, userRuler: 2 })
+  const sharedWithHer = async () => [await mother.get('/medicine/getMedicineChestList'), await mother.get('/case/caseList', { type: 2 })]
+  expect(await sharedWithHer()).toMatchObject([[{ id: chest.id }], [{ id: inCase.id }]])
+
   await user.post('/remind/deleteTakeUser', { id: member.id })
+  expect(await sharedWithHer()).toEqual([[], []])
   expect(await mother.get('/remind/getRemindList1')).toEqual([])
   expect((await user.get('/remind/getRemindList1'))[0]).toMatchObject({ nickName: '妈妈' })
 })

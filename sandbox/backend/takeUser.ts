@@ -2,8 +2,11 @@ import type { Id } from '../../src/contract/core.ts'
 import type { RemindAllow, TakeUser, TakeUserEndpoints } from '../../src/contract/takeUser.ts'
 import { accountOf, accounts } from './accounts.ts'
 import type { Account } from './accounts.ts'
+import { caseMembers, cases } from './caseStore.ts'
 import type { Db } from './db.ts'
 import { handlers, known, Refusal } from './define.ts'
+import { endMembership } from './medicineChest.ts'
+import { chests } from './medicineStore.ts'
 import { inviteLink } from './members.ts'
 import { answerInvitation, invite } from './pushMessage.ts'
 import { qrCode } from './qrCode.ts'
@@ -55,8 +58,12 @@ function link(db: Db, member: TakeUserRow, account: Account): void {
   member.userId = account.id
 }
 
-/** What the two shared ends; what each of them made stays. */
+/** What the two shared ends, reminders, chests and cases; what each of them made stays. */
 function stopSharing(db: Db, one: number, other: number): void {
+  for (const [owner, guest] of [[one, other], [other, one]] as const) {
+    for (const chest of db.rows(chests)) if (chest.createBy === owner) endMembership(db, chest, guest)
+    db.remove(caseMembers, ({ caseId, userId }) => userId === guest && db.find(cases, caseId)?.createBy === owner)
+  }
   db.remove(shares, ({ remindId, userId }) => {
     const owner = db.find(reminds, remindId)?.createBy
     return (owner === one && userId === other) || (owner === other && userId === one)

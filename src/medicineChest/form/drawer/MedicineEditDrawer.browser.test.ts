@@ -87,7 +87,7 @@ test('a medicine whose chest is gone needs another one', async () => {
   await shows(medicine.medicineName)
   await failNext('/medicine/getMedicineChestList', { data: [{ id: 5, medicineChestName: '别的药箱', type: 1, createBy: 1, medicineCount: 0 }] })
   await button('保存').click()
-  await shows('所属药箱已被删除，请重新选择药箱后保存')
+  await shows('所属药箱已被删除或不再共享，请重新选择药箱后保存')
   expect(events).toEqual([])
 })
 

@@ -8,5 +8,5 @@ const columns: [column: string, message: string][] = [
 export const refusalText = (msg = ''): string => columns.find(([column]) => msg.includes(column))?.[1] ?? msg
 
 export const nameMissing = '药物名称不能为空'
-export const chestGone = '所属药箱已被删除，请重新选择药箱后保存'
+export const chestGone = '所属药箱已被删除或不再共享，请重新选择药箱后保存'
 export const notRead = '药品信息没有读取成功，暂时不能保存'

@@ -13,7 +13,7 @@ import { ToastError, ToastSuccess } from '@/shell/toast.ts'
 import type { Pack } from '../page/usePack.ts'
 import { hasName, toBody } from '../rules/medicineFields.ts'
 import type { MedicineEditor } from '../useMedicineForm.ts'
-import { nameMissing, refusalText } from './refusals.ts'
+import { chestGone, nameMissing, refusalText } from './refusals.ts'
 
 const path = '/medicine/addMedicine'
 const sourceChest = 3
@@ -108,8 +108,16 @@ export function useNewMedicine(editor: MedicineEditor, { caseId, isFirst, pack }
     if (!sent || !isUnanswered(path, sent)) sent = body
     const wanted = sent
     const reply = await $create(path, wanted, () => findLike(wanted))
+    if (!reply) await tellGoneChest()
     if (!isSuccess(reply)) return void (reply && ToastError(refusalText(reply.msg)))
     return (added.value = reply.data)
+  }
+
+  /** Of a chest that is gone the backend says no more than that there is none. */
+  async function tellGoneChest(): Promise<void> {
+    if (!Number(fields.medicineChestId)) return
+    await place.loadChests()
+    if (place.chests && !place.chest) ToastError(chestGone, 3000)
   }
 
   async function bringUpToDate({ id }: Medicine, body: NewMedicineForm): Promise<boolean> {
