@@ -4,7 +4,7 @@ import { caseMention, medicineMention } from '../../../src/domain/mentions.ts'
 import type { Account } from '../accounts.ts'
 import { caseActivities, caseFlags, caseMembers, caseRecords, cases, consultations } from '../caseStore.ts'
 import { presetIndicators } from '../catalogue/indicators.ts'
-import { addDays, serverDay } from '../dates.ts'
+import { addDays, serverDay, serverTime } from '../dates.ts'
 import type { Db } from '../db.ts'
 import { addFlag, addValues } from '../flagStore.ts'
 import { fileNote, notes } from '../noteFiling.ts'
@@ -20,14 +20,16 @@ const weights = [63.4, 63.1, 63.2, 62.8, 62.5].map((weight) => [weight])
 /** The mother's high blood pressure: records, a re-visit to come, her medicines and her readings. */
 export function seedCases(db: Db, account: Account, family: Family): void {
   const today = serverDay()
+  // Early in the morning nobody has measured yet.
+  const measuredLast = serverTime() < `${today} 07:30:00` ? addDays(today, -1) : today
   const track = (presetId: number, name: string, readings: number[][], everyDays: number) => {
     const template = presetIndicators.find(({ id }) => id === presetId)!
     const flag = addFlag(db, account, template, { name })
     for (const [index, reading] of readings.entries()) {
-      const valCreateTime = `${addDays(today, (index + 1 - readings.length) * everyDays)} 07:30:00`
+      const valCreateTime = `${addDays(measuredLast, (index + 1 - readings.length) * everyDays)} 07:30:00`
       addValues(db, flag, template.fieldList.map((field, place) => ({ ...field, fieldVal: reading[place], valCreateTime })), valCreateTime)
     }
-    flag.createTime = `${addDays(today, (1 - readings.length) * everyDays)} 07:00:00`
+    flag.createTime = `${addDays(measuredLast, (1 - readings.length) * everyDays)} 07:00:00`
     return flag.id
   }
   track(3, '我的体重', weights, 7)
