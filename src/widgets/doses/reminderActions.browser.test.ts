@@ -10,6 +10,7 @@ import { failNext, signInVisitor } from '../../../tests/setup/account.ts'
 import { addReminds, openHome } from '../../../tests/setup/home.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
 import type { SandboxPhone } from '../../../sandbox/phone/phone.ts'
+import { restartEntries } from './restartEntries.ts'
 
 const card = page.getByRole('listitem').filter({ hasText: '华法林' })
 const message = (text: string | RegExp) => expect.element(page.getByText(text)).toBeVisible()
@@ -107,6 +108,12 @@ test('who resumes a reminder that somebody else has ended meanwhile is not remin
   await message('已恢复提醒')
   await expect.element(card.getByText('(已完成)')).toBeVisible()
   expect(phone.calendar).toEqual([])
+})
+
+test('who restarts a reminder after its last day learns that it stays silent', async () => {
+  void restartEntries({ ...(await remind()), isCutOff: 1, remindTimeEnd: '2025-03-01' })
+  await message(/到 2025-03-01 为止，不会再提醒/)
+  await page.getByRole('button', { name: '确认' }).click()
 })
 
 test('a reminder that is restarted on a journey follows its traveller', async () => {

@@ -1,7 +1,9 @@
 import type { Remind } from '@/contract/remind.ts'
+import { dayNumber, dayOf } from '@/domain/days.ts'
 import { targetTimes } from '@/domain/movedTimes.ts'
 import { escapeHtml } from '@/domain/text.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
+import { today } from '@/shell/now.ts'
 import { replaceEntries } from '@/shell/phone/entries.ts'
 import { remindEntries } from '@/shell/phone/wantedEntries.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast.ts'
@@ -30,8 +32,15 @@ function asTravelling(remind: Remind): Remind {
   return { ...remind, takeTime: targetTimes(state, remind) }
 }
 
+const tellOver = (medicineName: string, lastDay: string): Promise<void> =>
+  $modalOverlay
+    .alert(`「${escapeHtml(medicineName)}」的用药时间到 ${lastDay} 为止，<b>不会再提醒</b>。如需继续服用，请编辑它的结束时间。`)
+    .then(() => {}, () => {})
+
 /** Puts a reminder that runs again into the phone. The answers of the phone can take a while: nobody waits for it. */
 export async function restartEntries(remind: Remind): Promise<void> {
+  const { medicineName, remindTimeEnd } = remind
+  if (dayNumber(remindTimeEnd) < dayNumber(today.value)) return tellOver(medicineName, dayOf(remindTimeEnd))
   const wanted = remindEntries(asTravelling({ ...remind, isPause: 0, isCutOff: 0 }))
   let missing: string[]
   do {
