@@ -104,6 +104,6 @@ export function useCourseChanges({ courseId, draft, parentDetail, stored, fetchC
 
 /** What the phones go on reminding of by themselves. */
 async function followDeletion(reminds: Remind[]): Promise<void> {
-  void removeEntries(reminds.map(remindHolder))
+  void removeEntries(reminds.map(remindHolder), { mayRestart: true })
   if (reminds.some((remind) => isInOtherPhone(remindHolder(remind)))) await $modalOverlay.alert(leftInOtherPhone).catch(() => {})
 }

@@ -39,6 +39,6 @@ export async function deleteRecords(reminds: readonly Remind[]): Promise<Remind[
 export function forgetRecords(gone: readonly Remind[]): void {
   if (!gone.length) return
   tellScreens('reminders', 'chest')
-  void removeEntries(gone.filter(({ isShare }) => !isYes(isShare)).map(remindHolder))
+  void removeEntries(gone.filter(({ isShare }) => !isYes(isShare)).map(remindHolder), { mayRestart: true })
   void tellLeftovers(gone)
 }

@@ -426,12 +426,17 @@ test.each<[string, how: (remind: Remind, phone: SandboxPhone) => unknown]>([
   expect(stored(7)).toMatchObject(held(phone))
 })
 
-test('entries of a reminder go once it was deleted on another phone', async () => {
+test('entries of a reminder go once it was deleted on another phone, and are back once it is restored there', async () => {
   const { phone } = await start()
   await done(followRecords([stored(7)]))
+  const bin = backend.reminds
   backend.reminds = []
   await done(followRecords([]))
   expect(held(phone)).toEqual(nothing)
+  backend.reminds = bin
+  await done(followRecords([stored(7)]))
+  expect([phone.calendar.length, phone.reminders.length]).toEqual([2, 2])
+  expect(stored(7)).toMatchObject(held(phone))
 })
 
 test('a reminder that a list lacks now and then keeps its entries', async () => {

@@ -19,7 +19,7 @@ import type { Holder, WantedEntries } from './wantedEntries.ts'
  *     isEnough: ({ calendar = 'made', local = 'made' }) => calendar === 'made' && local === 'made',
  *     save: ([ids]) => savedBy($post('/drink/updateDrink', { ...drink, ...ids })),
  *   })
- *   await removeEntries([remindHolder(remind)])                    // once the backend has deleted it
+ *   await removeEntries([remindHolder(remind)], { mayRestart: true })  // once the backend has deleted it
  *
  * It shows nothing: `saved` and `places` tell the caller what to say. Beside it stand `wantedEntries.ts`, what a record is
  * to have in the phone; `followRecords.ts`, which keeps up with other phones; `settleEntries.ts`, which finishes what a
@@ -64,7 +64,7 @@ export function replaceEntries(wanted: WantedEntries[], { isEnough, save }: Repl
 
 /**
  * Removes what the phone holds for these records, once the backend has paused, ended or deleted them. With `mayRestart`
- * the entries come back by themselves should a reminder be restarted on another phone.
+ * the entries come back by themselves should a reminder be restarted, or restored, on another phone.
  */
 export function removeEntries(holders: Holder[], { mayRestart = false } = {}): Promise<void> {
   return inTurn(holders, async () => {

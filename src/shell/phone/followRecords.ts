@@ -1,7 +1,7 @@
 import { sameId } from '@/contract/core.ts'
 import type { Drink } from '@/contract/drink.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { dayOf, dayOfDate } from '@/domain/days.ts'
+import { dayDiff, dayOf, dayOfDate } from '@/domain/days.ts'
 import { $find, $post, $read } from '../http.ts'
 import { accountId } from '../loginState.ts'
 import { now } from '../now.ts'
@@ -34,7 +34,8 @@ export async function followRecords(reminds: Remind[]): Promise<void> {
   const isAllNoted = !isFirst || (await noteEarlierVisits(today))
   // Nobody knows whether the phone may remind: the next reading of the reminders asks again.
   if (!(await followEach(reminds))) return localStore.set('entriesFollowedOn', '')
-  await removeEntries([...(await findGone(reminds)), ...findDeleted('remind', reminds, today).filter(({ id }) => id === undefined)])
+  await removeEntries(await findGone(reminds), { mayRestart: true })
+  await removeEntries(findDeleted('remind', reminds, today).filter((held) => held.id === undefined || isForgotten(held, today)))
   await followVisits(today)
   // Without a note nothing could take an entry out of the phone: the next reading begins anew.
   if (!isAllNoted) localStore.remove('entriesFollowedOn')
@@ -76,19 +77,22 @@ const isChanging = () => isInTurn() || openChanges().length > 0
 /** Somebody who looks after the user has paused, changed or deleted a reminder on another phone, after this one had followed. */
 async function followNews(reminds: Remind[]): Promise<void> {
   const before = findNews(reminds)
-  const isDue = before.length > 0 || ownEntries('remind').some((held) => !isAmong(reminds, held))
+  const isDue = before.length > 0 || ownEntries('remind').some((held) => hasIds(held) && !isAmong(reminds, held))
   if (!isDue || isChanging()) return
   // What was changed here while the list was on its way is no news.
   const present = await $read('/remind/getRemindList1', {}, { skipBizToast: true })
   if (!present || isChanging()) return
   const news = findNews(present).filter(({ id }) => before.some((remind) => remind.id === id))
-  await removeEntries(await findGone(present))
+  await removeEntries(await findGone(present), { mayRestart: true })
   await followEach(news)
 }
 
+/** Whoever has deleted a reminder can restore it for ten days, on another phone too. */
+const isForgotten = (held: HeldEntries, today: string): boolean => !hasIds(held) && dayDiff(today, held.missedOn ?? today) > 10
+
 /** A list may lack a record by mistake: the backend has the last word on each. */
 async function findGone(reminds: Remind[]): Promise<HeldEntries[]> {
-  const missing = ownEntries('remind').filter((held) => held.id !== undefined && !isAmong(reminds, held))
+  const missing = ownEntries('remind').filter((held) => held.id !== undefined && hasIds(held) && !isAmong(reminds, held))
   const found = await Promise.all(missing.map(({ id }) => $find('/remind/findRemind', { remindId: id! }, { skipBizToast: true })))
   return missing.filter((_, at) => found[at] === null)
 }

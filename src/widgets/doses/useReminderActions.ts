@@ -134,7 +134,7 @@ export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged
   const logoutReminder = (card: Remind) => remove(card, () => $post('/remind/share/user/exit', { remindId: card.id }))
 
   async function deleteReminder(card: Remind): Promise<void> {
-    if (await remove(card, () => $post('/remind/deleteRemind', { id: card.id, isDelete: 1 }))) void removeEntries([remindHolder(card)])
+    if (await remove(card, () => $post('/remind/deleteRemind', { id: card.id, isDelete: 1 }))) void silence(card)
   }
 
   const open = (path: string, query: Record<string, string>) => void $routPush({ path, query })
