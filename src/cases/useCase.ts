@@ -2,7 +2,7 @@ import { computed, reactive } from 'vue'
 import type { CaseDetail, CaseForm } from '@/contract/case.ts'
 import { isSuccess } from '@/contract/core.ts'
 import type { Id, Reply } from '@/contract/core.ts'
-import { $get, $post, noRecord } from '@/shell/http.ts'
+import { $get, $post, mayHaveArrived, noRecord } from '@/shell/http.ts'
 import { accountId } from '@/shell/loginState.ts'
 import { tellScreens } from '@/shell/tellScreens.ts'
 import { ToastError } from '@/shell/toast.ts'
@@ -64,7 +64,7 @@ export function changeCase(id: Id, by: (stored: CaseDetail) => CaseChanges): Pro
     const request = $post('/case/updateCase', { id, caseUser, caseName, caseTime, ...changes })
     const { data: reply } = await request.catch(async (error) => {
       // Only the answer may have been lost: whoever tried again would have his photos twice.
-      const now = await readCase(id)
+      const now = mayHaveArrived(error) ? await readCase(id) : undefined
       if (isSuccess(now) && JSON.stringify({ ...now.data, ...changes }) === JSON.stringify(now.data)) return { data: now }
       throw error
     })

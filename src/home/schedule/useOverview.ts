@@ -1,15 +1,18 @@
 import { shallowRef } from 'vue'
 import { isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { $post, $read } from '@/shell/http.ts'
+import { $read, postUnseen } from '@/shell/http.ts'
 import { today } from '@/shell/now.ts'
 import { hasOwnPicture } from '@/widgets/storage/recordPicture.ts'
 import { endingSoon } from '../notices/endingSoon.ts'
 import { courseNamesOf } from './courseNames.ts'
 
+/** It is read behind other screens as well, where nobody expects words of a failure. */
+const unseen = { isUnseen: true }
+
 /**
  * What is known beside the shown days: the names of treatment courses, and which reminders are about to end. Reminders
- * without a thumbnail get one, and once a day the phone's own entries follow what has changed on other phones.
+ * without a thumbnail get one, and the phone's own entries follow what has changed on other phones.
  */
 export function useOverview() {
   /** name of the course by the id of its reminders */
@@ -20,20 +23,18 @@ export function useOverview() {
   const expirationReminderData = shallowRef<Remind[]>([])
 
   async function loadCourseNames(): Promise<void> {
-    const courses = await $read('/remind/getCourseRemindClockList')
+    const courses = await $read('/remind/getCourseRemindClockList', {}, unseen)
     if (courses) courseNameMap.value = courseNamesOf(courses)
   }
 
   async function loadReminds(): Promise<void> {
-    const reminds = await $read('/remind/getRemindList1', { clockDate: today.value })
+    const reminds = await $read('/remind/getRemindList1', { clockDate: today.value }, unseen)
     if (!reminds) return
     isExitData.value = reminds.some(({ isPause }) => !isYes(isPause))
     expirationReminderData.value = endingSoon(reminds, today.value)
     void import('@/shell/phone/followRecords.ts').then(({ followRecords }) => followRecords(reminds)).catch(() => {})
     const missing = reminds.filter(({ image, thumbnail }) => hasOwnPicture(image) && !thumbnail)
-    if (missing.length) {
-      await $post('/remind/medicineThumbnailChange', missing.map(({ id, image }) => ({ id, thumbnail: image! })))
-    }
+    if (missing.length) void postUnseen('/remind/medicineThumbnailChange', missing.map(({ id, image }) => ({ id, thumbnail: image! })))
   }
 
   /** Nobody waits for it, and a failure leaves what is known. */

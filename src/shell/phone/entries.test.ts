@@ -23,6 +23,8 @@ const backend = vi.hoisted(() => ({
   visitsOfCase: [] as Partial<Consultation>[],
   answers: [] as Saved[],
   pushSwitch: '0',
+  /** how often it was asked */
+  readings: 0,
 }))
 
 vi.mock('../loginState.ts', () => ({ accountId: () => '1' }))
@@ -31,6 +33,7 @@ vi.mock('../http.ts', () => ({
   $find: async (path: string, { remindId }: { remindId?: unknown }) =>
     path === '/remind/findRemind' ? (backend.reminds.find(({ id }) => id === remindId) ?? null) : backend.visitsOfCase,
   $read: async (path: string) => {
+    backend.readings++
     if (path === '/push/getSwitchInfo') return backend.pushSwitch ? { remindOneSwitch: backend.pushSwitch } : undefined
     if (path === '/drink/getDrinkInfo') return backend.drink && { ...backend.drink }
     if (path === '/consultation/getConsultationList') return backend.visits
@@ -347,6 +350,22 @@ test('a phone that refuses is asked again the day after, and not at each reading
   expect(phone.calendar[0]!.sent).toMatchObject({ dose: '3' })
 })
 
+test.each<[string, first: Partial<Remind>, change: Partial<Remind>, pushSwitch?: string]>([
+  ['was paused', { remindWay: '3', localhostId: '' }, { isPause: '1' }],
+  ['is past its last day', { remindWay: '3', localhostId: '' }, { remindTimeEnd: '2025-06-09' }],
+  ['is silent with all others', { remindWay: '3' }, { dose: '2' }, '1'],
+])('the backend is not asked at each reading about a reminder without entries that %s', async (_, first, change, pushSwitch = '0') => {
+  hostedBy('IOS')
+  await done(followRecords([]))
+  await done(replaceEntries([remindEntries(addRemind(7, first))]))
+  backend.pushSwitch = pushSwitch
+  Object.assign(stored(7), change)
+  for (let reading = 0; reading < 2; reading++) await done(followRecords([stored(7)]))
+  const before = backend.readings
+  await done(followRecords([stored(7)]))
+  expect(backend.readings).toBe(before)
+})
+
 test('the phone goes on as it was set while the times of a traveller are still to be moved', async () => {
   const { phone, before } = await start()
   saveState({ on: true, deltaMin: 420, snapshot: { 7: '08:00;20:00' } })
@@ -557,8 +576,18 @@ test('what the phone was making when the application ended is removed at the nex
   void replaceEntries([remindEntries({ ...remind, id: undefined, takeTime: '10:00' }, { isLocal: true })], { save: async () => 'refused' })
   await pass(100)
   expect(phone.reminders).toHaveLength(3)
-  await done(clearUnanswered(), 100)
+  await done(clearUnanswered())
   expect(idsOf(phone.reminders)).toBe(before.localhostId)
+})
+
+test('what the phone is making at that moment stays', async () => {
+  const { phone, remind } = await start()
+  phone.answers('addLocalReminder', { after: 5000 })
+  const running = replaceEntries([remindEntries({ ...remind, takeTime: '10:00' })])
+  await pass(100)
+  await done(Promise.all([clearUnanswered(), running]))
+  expect(phone.reminders).toHaveLength(1)
+  expect(stored(7)).toMatchObject(held(phone))
 })
 
 test('the phone forgets nothing of a reminder that may still be stored', async () => {

@@ -56,6 +56,8 @@ async function followEach(reminds: Remind[]): Promise<boolean> {
   const isWanted = ({ wanted }: (typeof held)[number]) => Boolean(wanted.calendar || wanted.local)
   const over = held.filter((each) => !isWanted(each) && hasIds(each.entries))
   const changed = held.filter(({ wanted, entries }) => !isUpToDate(wanted, entries))
+  // What has no entries and is to have none would be news at each reading.
+  for (const each of changed) if (!isWanted(each) && !hasIds(each.entries)) note({ ...each.entries, madeFor: each.wanted.madeFor })
   await removeEntries(over.map(({ wanted }) => wanted), { mayRestart: true })
   await replaceEntries(changed.filter(isWanted).map(({ wanted }) => wanted), isSilenced ? { save: storeCalendarIds } : {})
   return true

@@ -9,7 +9,7 @@ import { attempt, normalizeLocalRemindList } from './nativeAnswers.ts'
 import * as nativeBridge from './nativeBridge.ts'
 import { installCallback } from './nativeCallbacks.ts'
 import { callDirect, currentPhoneModel } from './phoneModel.ts'
-import { removeFromPhone } from './phoneRequests.ts'
+import { removeFromPhone, whenAnswered } from './phoneRequests.ts'
 import { splitIds } from './reminderPayloadBuilder.ts'
 import { remindHolder } from './wantedEntries.ts'
 
@@ -95,7 +95,8 @@ const medicineIn = (title: string): string | undefined => /^(.*):/s.exec(title)?
 
 /** Removes what the phone has made without anybody knowing of it. `known`: records whose ids are this phone's. */
 export async function clearLostReminders(isWanted: (title: string) => boolean, known: Remind[] = []): Promise<void> {
-  const list = await listLocalReminders()
+  // What it is making at this moment is known with its answer.
+  const list = await whenAnswered('local', listLocalReminders)
   const held = new Set([...known, ...heldEntries(), ...entriesInDoubt()].flatMap(({ localhostId }) => splitIds(localhostId)))
   const ids = (list ?? [])
     .filter(({ title }) => isWanted(title ?? ''))

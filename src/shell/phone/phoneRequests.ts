@@ -50,7 +50,7 @@ interface PlaceSpec<Payload> {
   callbacks: (keyof NativeCallbacks & `add${string}`)[]
   nativeId: (entry: CreatedEntry) => unknown
   answers: AnswerQueue
-  /** done when the last request has its answer */
+  /** done when the last request has its answer; never fails */
   latest: Promise<unknown>
 }
 
@@ -90,16 +90,21 @@ const madeOf = (place: Place, entries: CreatedEntry[]) =>
 
 const idsOf = (place: Place, entries: CreatedEntry[]) => madeOf(place, entries).map(({ nativeId }) => nativeId).join()
 
-/** Asks the phone to make entries, when it has answered every request before. */
+/** Runs once the phone has answered every request before; what it is asked next waits for the end. */
+export function whenAnswered<Result>(name: Place, run: () => Promise<Result>): Promise<Result> {
+  const turn = places[name].latest.then(run)
+  places[name].latest = turn.catch(() => {})
+  return turn
+}
+
+/** Asks the phone to make entries. */
 export function askPhone<Name extends Place>(name: Name, payload: Payloads[Name]): Promise<PhoneAnswer> {
   const place = places[name] as PlaceSpec<Payloads[Name]>
   const entries = 'calendarData' in payload ? payload.calendarData : payload.data
-  const answer = place.latest.then(async () => {
+  return whenAnswered(name, () => {
     noteAsked(name, entries?.map(({ title = '' }) => title))
     return ask(name, () => place.send(payload)).finally(() => noteAsked(name))
   })
-  place.latest = answer
-  return answer
 }
 
 /** Should the page end before the answer. */
