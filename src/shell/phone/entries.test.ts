@@ -422,6 +422,23 @@ test('water reminders that had to make room for others that never came are made 
   expect(phone.reminders).toHaveLength(2)
 })
 
+test('water reminders that had just made room when the application ended come back', async () => {
+  const phone = hostedBy('IOS')
+  const save = async ([ids]: IdsToStore[]) => ((backend.drink = { ...drink, ...ids, id: 3 }), 'stored' as const)
+  await done(replaceEntries([waterEntries({ ...drink, remindWay: '3' })], { save }))
+  phone.answers('addLocalReminder', 'error')
+  phone.answers('addCalendar', { after: null, value: 'error' })
+  void replaceEntries([waterEntries(backend.drink!)], { isEnough: needsBoth, save })
+  await pass(100)
+  const left = ['heldEntries', 'openEntries'].map((key) => [key, localStorage.getItem(key)!] as const)
+  await pass(60_000)
+
+  phone.answers('addLocalReminder', 'usual')
+  for (const [key, value] of left) localStorage.setItem(key, value)
+  await done(settleEntries(), 10 * 60_000)
+  expect(phone.reminders).toHaveLength(2)
+})
+
 test('a reminder that was paused here and goes on elsewhere gets its entries again', async () => {
   const { phone } = await start()
   await done(removeEntries([remindHolder(stored(7))], { mayRestart: true }))

@@ -55,13 +55,18 @@ async function readRecords(kind: Holder['kind']): Promise<StoredRecord[] | undef
   return stored === undefined ? undefined : [stored ?? []].flat()
 }
 
-/** Whether a record names the new entries or, where there are none, no longer the old ones. */
+/**
+ * Whether a record names the new entries or, where there are none, no longer the old ones. Of old ones that had to make room
+ * only the record still knows.
+ */
 function isStoredIn(records: StoredRecord[], { old, next }: OpenChange): boolean {
-  const changed = (['calendarId', 'localhostId'] as const).filter((field) => next[field] !== old[field])
+  const fields = ['calendarId', 'localhostId'] as const
+  const changed = fields.filter((field) => next[field] !== old[field])
   const made = changed.filter((field) => next[field])
+  const telling = [made, changed].find(({ length }) => length) ?? fields
   return records.some((record) => {
     const isSame = next.id === undefined ? sameMarks(next.marks, record) : sameId(next.id, record.id)
-    return isSame && (made.length ? made : changed).every((field) => sameIds(next[field], record[field]))
+    return isSame && telling.every((field) => sameIds(next[field], record[field]))
   })
 }
 
