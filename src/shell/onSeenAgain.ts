@@ -1,10 +1,17 @@
 import { onActivated, onBeforeUnmount, onDeactivated, onMounted } from 'vue'
 
-/** Who looks at his phone again wants to see what has changed meanwhile. */
-export function onSeenAgain(look: () => unknown): void {
-  const lookIfSeen = () => void (document.hidden || look())
-  document.addEventListener('visibilitychange', lookIfSeen)
-  onBeforeUnmount(() => document.removeEventListener('visibilitychange', lookIfSeen))
+/** Away for longer than this, a user may find what somebody else has changed meanwhile. Choosing a photo takes less. */
+export const shortAbsence = 60_000
+
+/** Who looks at his phone again wants to see what has changed meanwhile: he was `away` for so many ms. */
+export function onSeenAgain(look: (away: number) => unknown): void {
+  let hiddenAt = 0
+  const follow = () => {
+    if (document.hidden) hiddenAt = Date.now()
+    else void look(Date.now() - hiddenAt)
+  }
+  document.addEventListener('visibilitychange', follow)
+  onBeforeUnmount(() => document.removeEventListener('visibilitychange', follow))
 }
 
 const readers = new Set<() => unknown>()
@@ -14,7 +21,7 @@ export const readAfterRefusal = (): void => readers.forEach((read) => read())
 
 /**
  * For a screen that shows what others may change, delete or stop sharing: while it is on show, `read` runs when its user
- * looks at his phone again, and when he was refused a change for it.
+ * looks at his phone again after a while, and when he was refused a change for it.
  */
 export function onOthersChange(read: () => unknown): void {
   let isShown = false
@@ -30,5 +37,5 @@ export function onOthersChange(read: () => unknown): void {
   onActivated(start)
   onDeactivated(stop)
   onBeforeUnmount(stop)
-  onSeenAgain(() => isShown && read())
+  onSeenAgain((away) => isShown && away > shortAbsence && read())
 }

@@ -6,14 +6,12 @@ import { hasLogin } from '@/shell/hasLogin.ts'
 import { $get } from '@/shell/http.ts'
 import { minute, now, today } from '@/shell/now.ts'
 import { followRecords } from '@/shell/phone/followRecords.ts'
-import { onSeenAgain } from '@/shell/onSeenAgain.ts'
+import { onSeenAgain, shortAbsence } from '@/shell/onSeenAgain.ts'
 import { useDoseDay } from '@/widgets/doses/useDoseDay.ts'
 import { entriesOf, levelOf, levels, sortedAnew } from './elderDay.ts'
 import type { Entry, Level } from './elderDay.ts'
 import { recordStops } from './recordStops.ts'
 
-/** Away for longer than this, the user may find doses that somebody else has ticked off meanwhile. */
-const shortAbsence = 60_000
 /** Nobody who has touched the page within this time finds another part of the day under his finger. */
 const inUse = 60_000
 

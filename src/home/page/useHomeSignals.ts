@@ -5,6 +5,7 @@ import { getKeyboardState } from '@/shell/keyboardState.ts'
 import { giveTokenToShell } from '@/shell/loginState.ts'
 import { installCallback } from '@/shell/phone/nativeCallbacks.ts'
 import { minute, now, today } from '@/shell/now.ts'
+import { onSeenAgain, shortAbsence } from '@/shell/onSeenAgain.ts'
 import { $routPush, router } from '@/shell/router.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
 import { localStore } from '@/shell/storage.ts'
@@ -13,9 +14,6 @@ import { isTold, resetChest, tellScreens } from '@/shell/tellScreens.ts'
 import { addRecord, doTnucleicAcid } from '@/shell/usage.ts'
 import { writeHomeNote } from '../notices/homeNote.ts'
 import type { DayReminders } from '../schedule/useDayReminders.ts'
-
-/** Away for longer than this, the user may find doses that somebody else has ticked off meanwhile. */
-const shortAbsence = 60_000
 
 /** True once a calendar day. */
 function isFirstVisitToday(): boolean {
@@ -53,7 +51,6 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
   let isNewDay = false
   /** the app was out of sight for a while, or news could not be read: what is shown is still to be read again */
   let isOld = false
-  let hiddenAt = 0
   /** the shell keeps its own card up to date once it has told of a clock-in there */
   let clockUpdateType = true
 
@@ -160,23 +157,20 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
       void writeHomeNote(day.remindList.value)
       doTnucleicAcid('立即记录')
     })
-    document.addEventListener('visibilitychange', () => {
-      if (document.hidden) {
-        hiddenAt = Date.now()
-        return
-      }
-      const wasAway = Date.now() - hiddenAt > shortAbsence
-      const isNextDay = isShown() && isFirstVisitToday()
-      // A new day reads it all by itself.
-      onVisible(wasAway && !isNextDay)
-      // Meanwhile a dose may have become due, or late.
-      day.refreshClock(true)
-      day.getScreenType()
-      isOld ||= wasAway
-      if (isNextDay) void beginDay()
-      // Behind another screen, the log-in for one, nothing is read until this one is shown again.
-      else if (isShown()) void (isNewDay || !day.builds.value ? load() : readIfOld())
-    })
+  })
+
+  onSeenAgain((away) => {
+    const wasAway = away > shortAbsence
+    const isNextDay = isShown() && isFirstVisitToday()
+    // A new day reads it all by itself.
+    onVisible(wasAway && !isNextDay)
+    // Meanwhile a dose may have become due, or late.
+    day.refreshClock(true)
+    day.getScreenType()
+    isOld ||= wasAway
+    if (isNextDay) void beginDay()
+    // Behind another screen, the log-in for one, nothing is read until this one is shown again.
+    else if (isShown()) void (isNewDay || !day.builds.value ? load() : readIfOld())
   })
 
   onActivated(async () => {
