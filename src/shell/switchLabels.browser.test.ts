@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { h } from 'vue'
+import 'vant/es/switch/style/index'
 import { labelSwitches } from './switchLabels.ts'
 
 test('a tap on the words beside a switch is one on the switch', async () => {
