@@ -89,8 +89,10 @@ const read = (page: Page, path: string) =>
 const fail = (page: Page, path: string) =>
   page.request.post(`${new URL(page.url()).origin}/sandbox-control/fail`, { data: { path, status: 500 } })
 
-test('a first reminder, and all that can be looked at after it', async () => {
+test('a first reminder, and all that can be looked at after it, in large letters on a small phone', async () => {
   const page = await begin('0', '/remindMeds', '添加第一条提醒')
+  await page.setViewportSize({ width: 320, height: 568 })
+  await page.addStyleTag({ content: 'html { font-size: 18px !important }' })
   const said: (string | null)[] = []
   await play(page, {
     ...medicine,

@@ -26,6 +26,15 @@ export function findElement(wanted: Wanted | undefined, fill: (text: string) => 
   return found?.closest<HTMLElement>('button, fieldset, .box1') ?? found
 }
 
+/** Whether nothing lies over its edges: heads and bars stay while the rest of a screen scrolls. */
+export function isWhole(element: HTMLElement, own: HTMLElement | null): boolean {
+  const { top, bottom, left, width } = element.getBoundingClientRect()
+  return [top + 2, bottom - 2].every((y) => {
+    const there = document.elementsFromPoint(left + width / 2, y).find((found) => !own?.contains(found))
+    return there !== undefined && element.contains(there)
+  })
+}
+
 /** What is typed into the field that is lit. */
 export const typedIn = (target: HTMLElement | undefined): string => (target instanceof HTMLInputElement ? target.value.trim() : '')
 

@@ -58,14 +58,15 @@ export function placeBubble(target: Box | undefined, window: { width: number; he
 
 /**
  * How far to scroll an area so that an element stands in the part of it that the words leave free: a low one at the end of
- * it, a higher one in its middle, or from its start on.
+ * it, a higher one in its middle, or from its start on, below the words.
  */
 export function scrollIntoRoom(element: Box, area: Box, scrolled: number, bubbleHeight: number): number {
   const taken = bubbleHeight ? bubbleHeight + 28 : 0
   const room = taken ? Math.max(120, area.height - taken) : area.height
   const from = element.top - area.top + scrolled
   if (element.height < 80) return Math.max(0, from + element.height + 8 - room)
-  const above = element.height < room - 24 ? Math.max(12, (room - element.height) / 2) : 12
+  const belowWords = Math.max(12, nearestToWindow + bubbleHeight + fromTarget - area.top)
+  const above = element.height < room - 24 ? Math.max(12, (room - element.height) / 2) : belowWords
   return Math.max(0, from - above)
 }
 

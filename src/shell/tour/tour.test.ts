@@ -24,7 +24,7 @@ test('a round button gets a wider ring, and square corners are softened', () => 
 test.each([
   ['a button stands at the end of the room', box(0, 900, 300, 48), 484],
   ['a section stands in its middle', box(0, 900, 300, 272), 800],
-  ['one without enough room begins at its start', box(0, 900, 300, 600), 888],
+  ['one without enough room begins below the words', box(0, 900, 300, 600), 770],
 ])('%s', (_name, element, top) => {
   expect(scrollIntoRoom(element, box(0, 0, 375, 600), 0, 100)).toBe(top)
 })

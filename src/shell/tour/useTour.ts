@@ -6,7 +6,7 @@ import { today } from '../now.ts'
 import { router } from '../router.ts'
 import { sessionFlags } from '../storage.ts'
 import * as tzAdapterState from '../tzAdapterState.ts'
-import { findElement, isCovered, isSeen, typedIn } from './elements.ts'
+import { findElement, isCovered, isSeen, isWhole, typedIn } from './elements.ts'
 import { lightOn, placeBubble, scrollIntoRoom } from './geometry.ts'
 import type { Bubble, Light } from './geometry.ts'
 import { tourEvent } from './index.ts'
@@ -22,8 +22,6 @@ const soon = 800
 const beforeLongTerm = 420
 const beforeSecondLook = 400
 const betweenChecks = 100
-/** how much of the window the tab bar may cover */
-const tabBar = 64
 
 type Place = StepName | 'welcome'
 
@@ -171,8 +169,7 @@ export function useTour(root: Ref<HTMLElement | null>, words: Ref<HTMLElement | 
   function showTarget(element: HTMLElement, isSection: boolean) {
     const page = element.closest<HTMLElement>('.add-body .content')
     const box = element.getBoundingClientRect()
-    const isSeen = box.top >= 0 && box.bottom <= area.value.height - tabBar
-    if (isSeen && !isSection) return
+    if (!isSection && box.bottom <= area.value.height && isWhole(element, root.value)) return
     if (page) {
       const top = scrollIntoRoom(box, page.getBoundingClientRect(), page.scrollTop, words.value?.offsetHeight ?? 0)
       page.scrollTo({ top, behavior: 'smooth' })
