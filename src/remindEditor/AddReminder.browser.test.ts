@@ -174,14 +174,16 @@ test('names are searched by characters, and a medicine of the chest brings along
   await name.fill('asp')
   await name.fill(medicine.medicineName)
   await button(new RegExp(`${medicine.medicineName}.*来自药箱`)).click()
-  await expect.element(page.getByRole('textbox', { name: '余量' })).toHaveValue(String(medicine.medicineCount))
+  const stock = page.getByRole('textbox', { name: '余量' })
+  await expect.element(stock).toHaveValue(String(medicine.medicineCount))
   await expect.element(button(`单位 ${medicine.unit}`)).toBeVisible()
   await dose.fill('1')
+  await stock.fill('77')
   await button('保存').click()
   await isAt('/remindMeds')
   const searched = performance.getEntriesByType('resource').map(({ name: url }) => new URL(url).searchParams.get('drugName'))
   expect(searched).not.toContain('asp')
-  expect((await reminds()).find(({ medicineName }) => medicineName === medicine.medicineName)).toMatchObject({ medicineId: medicine.id })
+  expect((await reminds()).find(({ medicineName }) => medicineName === medicine.medicineName)).toMatchObject({ medicineId: medicine.id, medicineCount: 77 })
 })
 
 test('of several recognised medicines one after the other is saved, none with the dose of another', async () => {

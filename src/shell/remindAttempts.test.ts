@@ -1,12 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { Remind, RemindBody } from '@/contract/remind.ts'
+import { $post } from './http.ts'
 import { remindAttempts } from './remindAttempts.ts'
 import { createRemind, findCreated } from './remindCreation.ts'
 import type { Creation } from './remindCreation.ts'
 
-vi.mock('./http.ts', () => ({}))
-vi.mock('./phone/entries.ts', () => ({}))
-vi.mock('./phone/wantedEntries.ts', () => ({}))
+vi.mock('./http.ts', () => ({ $post: vi.fn() }))
+vi.mock('./phone/entries.ts', () => ({ removeEntries: vi.fn() }))
+vi.mock('./phone/wantedEntries.ts', () => ({ remindHolder: vi.fn() }))
 vi.mock('./remindCreation.ts', () => ({ createRemind: vi.fn(), findCreated: vi.fn() }))
 vi.mock('./modalOverlay.ts', () => ({ $modalOverlay: { confirm: async () => 'confirm' } }))
 
@@ -23,4 +24,20 @@ test('a repetition that was not sent leaves the doubt about the first save, whic
   }
   expect(outcomes).toEqual(['unknown', 'failed', 'created'])
   expect(createRemind).toHaveBeenCalledTimes(2)
+})
+
+test('a dose that was stored without an answer, and then changed, goes back into the stock before it is deleted', async () => {
+  const { create, removeOutdated } = remindAttempts()
+  const lost = { id: 7, isAsNeed: '1', remindTime: '2027-03-10 00:00:00', takeTime: '09:30' } as Remind
+  vi.mocked($post).mockResolvedValue({ data: { code: 200 } } as never)
+  vi.mocked(findCreated).mockResolvedValue({ outcome: 'created', remind: lost })
+  for (const [dose, outcome] of [[1, 'unknown'], [2, 'created']] as const) {
+    vi.mocked(createRemind).mockResolvedValue({ outcome, remind: { id: 8 }, places: {} } as Awaited<ReturnType<typeof createRemind>>)
+    await create('/remind/addRemind', { medicineName: '钙', dose } as RemindBody, false)
+  }
+  expect(await removeOutdated()).toBe(true)
+  expect(vi.mocked($post).mock.calls).toEqual([
+    ['/remind/cancelClockIn', { remindId: 7, clockDate: '2027-03-10', clockTime: '09:30' }],
+    ['/remind/deleteRemind', { id: 7 }],
+  ])
 })

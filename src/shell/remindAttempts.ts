@@ -1,5 +1,6 @@
-import { isSuccess } from '@/contract/core.ts'
+import { isSuccess, isYes } from '@/contract/core.ts'
 import type { Remind, RemindBody } from '@/contract/remind.ts'
+import { dayOf } from '@/domain/days.ts'
 import { $post } from './http.ts'
 import { $modalOverlay } from './modalOverlay.ts'
 import { removeEntries } from './phone/entries.ts'
@@ -73,10 +74,16 @@ export const wantsToRepeat = (): Promise<boolean> =>
 
 /** Removes a reminder in whose place another one was created. False: it is still there. */
 async function removeReplaced(remind: Remind): Promise<boolean> {
+  if (isYes(remind.isAsNeed)) await returnDose(remind)
   const response = await $post('/remind/deleteRemind', { id: remind.id }).catch(() => undefined)
   const isRemoved = isSuccess(response?.data)
   if (isRemoved) void removeEntries([remindHolder(remind)])
   return isRemoved
+}
+
+/** A deleted dose stays out of the stock, and this one was taken only once. */
+async function returnDose({ id: remindId, remindTime, takeTime: clockTime }: Remind): Promise<void> {
+  await $post('/remind/cancelClockIn', { remindId, clockDate: dayOf(remindTime), clockTime }).catch(() => {})
 }
 
 /** The backend names the column that could not take a value. */

@@ -233,9 +233,11 @@ test('a dose that was taken meanwhile stays taken, and a supplement is added to 
   await button('保存').click()
   await vi.waitFor(async () => expect((await stored(id)).medicineCount).toBe(11.5))
   await expect.element(button('保存')).toBeEnabled()
+  // He finds one more before he tries again.
+  await supplement('1')
   await button('保存').click()
   await isAt('/remindMeds')
-  expect(await stored(id)).toMatchObject({ medicineCount: 11.5, remark: '床头', medicineThreshold: 2 })
+  expect(await stored(id)).toMatchObject({ medicineCount: 12.5, remark: '床头', medicineThreshold: 2 })
 })
 
 test('a stock that the user has counted holds', async () => {

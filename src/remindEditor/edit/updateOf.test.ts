@@ -41,12 +41,21 @@ test.each<[string, Partial<Remind>]>([
   const texts = (record: object) => Object.entries(record).map(([name, value]) => `${name} ${value ?? ''}`)
   const { clockList: _clocks, ...known } = remind
   expect(texts(update)).toEqual(expect.arrayContaining(texts(known)))
-  expect(isStoredIn({ ...remind, ...(update as Remind) }, update)).toBe(true)
+  expect(isStoredIn({ ...remind, ...(update as Remind) }, update, remind)).toBe(true)
 })
 
 test('the change of the one and the change of the other both stay', () => {
   const { update } = edit(stored(), (form) => (form.reminderData.remark = '饭后'), { takeTime: '09:00', dose: '2', isPause: '1', medicineCount: 28 })
   expect(update).toMatchObject({ remark: '饭后', takeTime: '09:00', dose: '2', isPause: '1', medicineCount: 28 })
+})
+
+test('a stock that the user has counted is stored once it is there; any other may have changed by a dose', () => {
+  const isStored = (change: (form: RemindForm) => void, medicineCount: number) => {
+    const { update } = edit(stored(), change)
+    return isStoredIn({ ...stored(), ...(update as Remind), medicineCount }, update, stored())
+  }
+  const count = ({ reminderData }: RemindForm) => void (reminderData.medicineCount = '60.50')
+  expect([isStored(count, 30), isStored(count, 60.5), isStored(() => {}, 29)]).toEqual([false, true, true])
 })
 
 test('times and doses go in the order of the day, one with the other', () => {

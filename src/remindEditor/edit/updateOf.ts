@@ -59,8 +59,14 @@ export function updateOf(stored: Remind, now: RemindBody, before: RemindBody): U
 
 const plain = (value: unknown) => text(typeof value === 'boolean' ? Number(value) : value)
 
-/** Whether a reminder holds all that an update was to store. */
-export const isStoredIn = (remind: Remind, update: Update): boolean =>
+/** Whether the user has counted the medicine. 0 is sent where nobody knows the stock, and changes none. */
+const isCounted = (update: Update, before: Remind) =>
+  Number(update.medicineCount) !== 0 && Number(update.medicineCount) !== Number(before.medicineCount)
+
+/** Whether a reminder holds all that an update was to store, which was made of it as it was before. */
+export const isStoredIn = (remind: Remind, update: Update, before: Remind): boolean =>
+  // Any other stock may have changed since by a dose.
+  (!isCounted(update, before) || Number(remind.medicineCount) === Number(update.medicineCount)) &&
   [...fields.flat(), 'calendarId' as const, 'localhostId' as const]
     .filter((name) => name !== 'medicineCount' && name !== 'medicineThreshold')
     .every((name) => plain(remind[name]) === plain(update[name]))

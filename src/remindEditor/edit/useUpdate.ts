@@ -60,7 +60,7 @@ export function useUpdate(editor: ReminderEditor, loaded: Remind, readMedicine: 
         // While the phone's own reminders wait for the switch or the end of a pause, they are known by their old ids.
         const isWaiting = wantsLocal && !wanted.local
         const sent = { ...body, ...ids, ...(localhostId !== undefined && !isWaiting && { localhostId }) }
-        return isTimed ? changeTakeTimes(stored, sent, () => send(sent)) : send(sent)
+        return isTimed ? changeTakeTimes(stored, sent, () => send(sent, stored)) : send(sent, stored)
       },
     })
 
@@ -77,7 +77,7 @@ export function useUpdate(editor: ReminderEditor, loaded: Remind, readMedicine: 
     return false
   }
 
-  async function send(body: Update): Promise<Saved> {
+  async function send(body: Update, stored: Remind): Promise<Saved> {
     try {
       const { data: reply } = await $post('/remind/updateRemind', body)
       if (isSuccess(reply)) return 'stored'
@@ -86,7 +86,7 @@ export function useUpdate(editor: ReminderEditor, loaded: Remind, readMedicine: 
     } catch (error) {
       if (!mayHaveArrived(error)) return 'refused'
     }
-    return (await isStored(body)) ? 'stored' : 'unknown'
+    return (await isStored(body, stored)) ? 'stored' : 'unknown'
   }
 
   /** What belongs to the change follows. Nobody waits for it. */
@@ -118,11 +118,11 @@ export function useUpdate(editor: ReminderEditor, loaded: Remind, readMedicine: 
 /** A backend that was too slow for the client is often done some seconds later. */
 const looks = [0, 3000, 5000]
 
-async function isStored(body: Update): Promise<boolean> {
+async function isStored(body: Update, before: Remind): Promise<boolean> {
   for (const wait of looks) {
     await new Promise((resolve) => window.setTimeout(resolve, wait))
     const remind = await $read('/remind/findRemind', { remindId: body.id }, quiet)
-    if (remind && isStoredIn(remind, body)) return true
+    if (remind && isStoredIn(remind, body, before)) return true
   }
   return false
 }

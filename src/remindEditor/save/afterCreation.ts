@@ -1,7 +1,7 @@
 import type { MedicineChest } from '@/contract/medicine.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { dayOf } from '@/domain/days.ts'
-import { $get, $post } from '@/shell/http.ts'
+import { $get } from '@/shell/http.ts'
 import * as nativeBridge from '@/shell/phone/nativeBridge.ts'
 import { announceRemind } from '@/shell/remindCreation.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
@@ -12,27 +12,22 @@ import * as texts from './texts.ts'
 
 /** What follows once the backend has stored a new reminder. Nobody waits for it. */
 
-const ignore = () => {}
-
 export interface NewRemind {
   remind: Remind
   takeUserName: string
   isOneself: boolean
   /** the chest in which the medicine lies */
   chest?: MedicineChest
-  /** the medicine was the chest's before */
-  isChestMedicine: boolean
 }
 
-export function announceNewRemind({ remind, takeUserName, isOneself, chest, isChestMedicine }: NewRemind): void {
+export function announceNewRemind({ remind, takeUserName, isOneself, chest }: NewRemind): void {
   const { medicineName, remindTime } = remind
   localStore.set('remindTime', dayOf(remindTime))
   localStore.writeJson('ipParams', { medicineName, relationName: takeUserName, isOneself: isOneself ? 1 : 0 })
   announceRemind(remind, chest)
-  if (isChestMedicine) $post('/remind/updateRemind', remind).catch(ignore)
   refreshWidgetCard()
   // The backend prepares what it knows of the medicine before somebody asks.
-  $get('/remote/queryEffect', { name: medicineName }, { skipBizToast: true }).catch(ignore)
+  $get('/remote/queryEffect', { name: medicineName }, { skipBizToast: true }).catch(() => {})
 }
 
 /**

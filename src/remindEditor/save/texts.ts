@@ -8,6 +8,7 @@ export const dailyAlarm =
   '系统闹钟没有间隔和开始日期，<b>不用服药的日子也会响</b>。那些日子请不要服用，或在手机的闹钟里自行调整。'
 export const switchedOff =
   '提醒已保存，但用药提醒的推送已关闭，<b>本地提醒暂时不会响</b>。<br>请在「我的-设置-应用提醒设置」中开启。'
+export const oldStock = '提醒已保存，但余量可能没有更新，请在药箱里核对一下。'
 export const otherPhone =
   '提醒已保存。它在服用者的手机里：对方下次打开应用后才会更新，<b>在那之前手机仍按原来的设置提醒</b>。'
 

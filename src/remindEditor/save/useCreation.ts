@@ -1,4 +1,6 @@
 import type { Remind } from '@/contract/remind.ts'
+import { $post } from '@/shell/http.ts'
+import { savedBy } from '@/shell/phone/entries.ts'
 import { clearHarmonyLocalByMedicine } from '@/shell/phone/localReminders.ts'
 import { failureText, remindAttempts, twice } from '@/shell/remindAttempts.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast.ts'
@@ -51,10 +53,19 @@ export function useCreation({ form, medicine, chests, ways, permission }: Remind
     const { takeUserName, isOneselfRelation, checkVal } = form
     tellTour('remind', { ...remind, nickName: takeUserName, isOneself: isOneselfRelation ? 1 : 0 })
     const chest = chests.chestOf(form.medicine)
-    announceNewRemind({ remind, takeUserName, isOneself: isOneselfRelation, chest, isChestMedicine })
+    announceNewRemind({ remind, takeUserName, isOneself: isOneselfRelation, chest })
+    if (isChestMedicine) await followMedicine(remind, notices)
     if (isOneselfRelation && checkVal.includes('1')) notices.push(...addAlarms(remind, takeUserName, isRemindPush(ways.conditions)))
     if (!(await attempts.removeOutdated())) notices.push(twice)
     if (!remind.localhostId) void clearHarmonyLocalByMedicine(remind.medicineName)
+  }
+
+  /** A new reminder leaves its medicine as it was: what the user has counted of it follows. */
+  async function followMedicine(remind: Remind, notices: string[]): Promise<void> {
+    const { medicineCount } = form.reminderData
+    const isCounted = Number(medicineCount) !== Number(form.medicine.medicineCount ?? 0)
+    const saved = savedBy($post('/remind/updateRemind', { ...remind, ...(isCounted && { medicineCount }) }))
+    if (isCounted && (await saved) !== 'stored') notices.push(texts.oldStock)
   }
 
   return { create }

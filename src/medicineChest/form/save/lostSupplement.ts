@@ -6,19 +6,22 @@ import { subtractAmounts } from '../rules/stock.ts'
  * whether it has arrived.
  */
 export class LostSupplement {
-  private lost: { count: number; entries: number } | undefined
+  private lost: { count: number; entries: number; shown: string } | undefined
 
-  note(present: Medicine, wantedCount: string): void {
+  /** `shown`: the stock in the form, which the user may change before he tries again. */
+  note(present: Medicine, wantedCount: string, shown: string): void {
     const count = Number(subtractAmounts(wantedCount, present.medicineCount))
-    this.lost = { count, entries: present.medicineCountList?.length ?? 0 }
+    this.lost = { count, entries: present.medicineCountList?.length ?? 0, shown }
   }
 
   forget(): void {
     this.lost = undefined
   }
 
-  hasArrived({ medicineCountList = [] }: Medicine): boolean {
+  /** What the form showed when a change was sent that has arrived; undefined: none has. */
+  arrived({ medicineCountList = [] }: Medicine): string | undefined {
     const { lost } = this
-    return lost !== undefined && medicineCountList.slice(lost.entries).some(({ count, remark }) => Number(count) === lost.count && remark === '调整余量')
+    const later = medicineCountList.slice(lost?.entries)
+    return later.some(({ count, remark }) => Number(count) === lost?.count && remark === '调整余量') ? lost?.shown : undefined
   }
 }

@@ -90,18 +90,19 @@ export function useStoredMedicine(editor: MedicineEditor, { settle, complete = (
   }
 
   async function store(present: Medicine): Promise<MedicineFields | undefined> {
-    if (lostSupplement.hasArrived(present)) opened = { ...opened, medicineCount: fields.medicineCount }
+    opened = { ...opened, medicineCount: lostSupplement.arrived(present) ?? opened.medicineCount }
     const wanted = complete(mergeChanges({ form: fields, opened, isCounted: editor.isCounted }, fieldsOf(present)))
     const { chests } = place
     const chest = chests?.find((each) => sameId(each.id, wanted.medicineChestId))
     if (chests && Number(wanted.medicineChestId) && !chest) return void ToastError(chestGone)
 
     const body = { id: id.value, ...toBody(wanted, present.source) }
+    const { medicineCount } = fields
     try {
       const { data: reply } = await $post('/medicine/updateMedicine', body)
       if (!isSuccess(reply)) return void ToastError(refusalText(reply.msg))
     } catch (error) {
-      if (mayHaveArrived(error)) lostSupplement.note(present, wanted.medicineCount)
+      if (mayHaveArrived(error)) lostSupplement.note(present, wanted.medicineCount, medicineCount)
       return undefined
     }
     keep(wanted)
