@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import type { Remind } from '@/contract/remind.ts'
 import { dayOfDate } from '@/domain/days.ts'
@@ -110,6 +110,16 @@ test('another name than that of the medicine from the chest has its stock, and n
   expect(record).toMatchObject({ medicineCount: 14, medicineThreshold: 2 })
   expect(record).not.toMatchObject({ remark: '睡前' })
   expect(record).not.toMatchObject({ expirationDate: '2030-01-01' })
+
+  // Another medicine of the chest keeps its own.
+  await button('添加用药提醒').click()
+  await button(/记录临时用药/).click()
+  await name.fill('氯雷')
+  await button(/来自药箱/).click()
+  await name.fill('西替利嗪')
+  await button('增加').click()
+  await button('保存').click()
+  await vi.waitFor(async () => expect((await stored('西替利嗪')).map(({ medicineCount }) => medicineCount)).toEqual([13, 13]))
 })
 
 test('the child of the guide is added once, and not while there may be one already', async () => {

@@ -94,8 +94,9 @@ export function useDoseRecord(caseId: () => Id | undefined, onSaved: (remindTime
   async function save({ id: takeUser }: TakeUser): Promise<void> {
     const { takenAt, ...fields } = form
     const { medicineCount } = medicine.value
-    // Only the stock holds for a name that was typed over that of a medicine.
-    const known = isChestMedicine.value ? medicine.value : { medicineCount }
+    // Only the stock holds for a name that was typed over that of a medicine, unless it is another one that has its own.
+    const hasOwnStock = chests.virtualMedicine.some(({ medicineName }) => medicineName === form.medicineName.trim())
+    const known = isChestMedicine.value ? medicine.value : hasOwnStock ? {} : { medicineCount }
     const chest = chests.chestOf(known)
     const time = takenAt.toTimeString().slice(0, 5)
     const body = asNeededRecord(
