@@ -34,13 +34,13 @@ beforeEach(async () => {
 
 test('a day of the month grid is looked up in the list, which shows only the types that are chosen', async () => {
   await openScreen('/caseCourse', { id: caseId })
-  await expect.element(row('收缩压').last()).toBeInViewport()
+  await expect.element(row('睡得不错')).toBeInViewport()
   await button('展开月历').click()
   const first = button(new RegExp(`^${dayName(-14)}.*复诊`))
   if (!first.query()) await button('上个月').click()
   await first.click()
   await expect.element(page.getByRole('heading', { name: `${dayName(-14)}时间线` })).toBeVisible()
-  await expect.element(row('门诊，调整降压药')).toBeInViewport()
+  await expect.element(page.getByRole('heading', { name: dayName(-14), exact: true })).toBeInViewport()
 
   await button('全部').click()
   for (const name of ['过程', '诊单']) await page.getByRole('menuitemcheckbox', { name }).click()

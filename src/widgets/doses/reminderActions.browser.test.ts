@@ -36,7 +36,8 @@ beforeEach(async () => {
   phone.set({ notifications: 'granted' })
   localStore.set('isGuide', 'true')
   await signInVisitor()
-  await addReminds({ medicineName: '鱼油' }, { medicineName: '华法林', remindWay: '2,3', calendarId: '901', localhostId: '902' })
+  // One that is ended before its first dose leaves the day.
+  await addReminds({ medicineName: '鱼油' }, { medicineName: '华法林', takeTime: '00:00;20:00', remindWay: '2,3', calendarId: '901', localhostId: '902' })
 })
 
 async function openPaused(): Promise<void> {
