@@ -1,4 +1,5 @@
-import { onActivated, onBeforeUnmount, onDeactivated, onMounted } from 'vue'
+import { onBeforeUnmount } from 'vue'
+import { whileShown } from './whileShown.ts'
 
 /** Away for longer than this, a user may find what somebody else has changed meanwhile. Choosing a photo takes less. */
 export const shortAbsence = 60_000
@@ -24,18 +25,9 @@ export const readAfterRefusal = (): void => readers.forEach((read) => read())
  * looks at his phone again after a while, and when he was refused a change for it.
  */
 export function onOthersChange(read: () => unknown): void {
-  let isShown = false
-  const start = () => {
-    isShown = true
-    readers.add(read)
-  }
-  const stop = () => {
-    isShown = false
-    readers.delete(read)
-  }
-  onMounted(start)
-  onActivated(start)
-  onDeactivated(stop)
-  onBeforeUnmount(stop)
-  onSeenAgain((away) => isShown && away > shortAbsence && read())
+  whileShown(
+    () => readers.add(read),
+    () => readers.delete(read),
+  )
+  onSeenAgain((away) => readers.has(read) && away > shortAbsence && read())
 }

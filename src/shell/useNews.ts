@@ -1,6 +1,6 @@
-import { onActivated, onBeforeUnmount, onDeactivated, onMounted } from 'vue'
 import { newsReaders } from './tellScreens.ts'
 import type { News } from './tellScreens.ts'
+import { whileShown } from './whileShown.ts'
 
 /**
  * For a list beside a form: `read` runs with every change that is told while the list is on show. Whoever leaves a form
@@ -10,10 +10,8 @@ import type { News } from './tellScreens.ts'
  */
 export function useNews(news: News, read: () => unknown): void {
   const reader = { news, read }
-  const start = () => newsReaders.add(reader)
-  const stop = () => newsReaders.delete(reader)
-  onMounted(start)
-  onActivated(start)
-  onDeactivated(stop)
-  onBeforeUnmount(stop)
+  whileShown(
+    () => newsReaders.add(reader),
+    () => newsReaders.delete(reader),
+  )
 }
