@@ -83,6 +83,15 @@ test('an account that may not be linked leaves the member unsaved, and what was 
   expect(okAddTakeUser).not.toHaveBeenCalled()
 })
 
+test('a member whose answer was lost is found, not added again', async () => {
+  const { okAddTakeUser } = await open(newMember)
+  await name.fill('外婆')
+  await failNext('/remind/addTakeUser', { lost: true, done: true })
+  await button('添加成员').click()
+  await vi.waitFor(() => expect(okAddTakeUser).toHaveBeenCalledOnce())
+  expect(await named('外婆')).toEqual([okAddTakeUser.mock.calls[0]![0]])
+})
+
 test('when the account could not be asked, the next tap asks again and nobody is added twice', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const { okAddTakeUser } = await open(newMember)

@@ -1,8 +1,10 @@
-import { isSuccess } from '@/contract/core.ts'
+import { isSuccess, isYes } from '@/contract/core.ts'
 import type { Id, Reply, SuccessReply } from '@/contract/core.ts'
 import type { Invitee } from '@/contract/sharing.ts'
-import type { TakeUserBody } from '@/contract/takeUser.ts'
-import { $get, $post } from '@/shell/http.ts'
+import type { TakeUser, TakeUserBody } from '@/contract/takeUser.ts'
+import { isLinked as hasAccount } from '@/domain/linkedAccount.ts'
+import { $create } from '@/shell/create.ts'
+import { $get, $post, $read } from '@/shell/http.ts'
 import { localStore, sessionFlags } from '@/shell/storage.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast.ts'
 import { isMobileNumber } from '@/shell/validation.ts'
@@ -31,6 +33,16 @@ function rememberLink(id: Id, account: string): void {
   if (phones || !localStore.has('memberPhones')) localStore.writeJson('memberPhones', { ...phones, [id]: account })
 }
 
+/** Stored members who are just like a new one. Whoever has an account is somebody else. */
+async function storedLike({ nickName, userCategory, avatar, birthday }: SavedMember): Promise<TakeUser[] | undefined> {
+  const isAlike = (other: TakeUser) =>
+    other.nickName === nickName &&
+    Number(other.userCategory) === userCategory &&
+    other.avatar === avatar &&
+    (other.birthday || undefined) === birthday
+  return (await $read('/remind/takeUserList'))?.filter((other) => isAlike(other) && !isYes(other.isOneself) && !hasAccount(other))
+}
+
 /**
  * Keeps a member (a new one has an empty `id`) where it `isChanged`, then asks the account, a phone or account number,
  * to be linked to it. Tells the user how each step went, and never rejects.
@@ -42,8 +54,8 @@ export async function saveMember(member: SavedMember, isChanged: boolean, accoun
     if (account && !accepted(await $get('/remind/checkUser', invitee))) return { isDone: false }
 
     if (!member.id) {
-      const { data: reply } = await $post('/remind/addTakeUser', { ...member, id: '' })
-      if (!accepted(reply)) return { isDone: false }
+      const reply = await $create('/remind/addTakeUser', { ...member, id: '' }, () => storedLike(member))
+      if (!reply || !accepted(reply)) return { isDone: false }
       saved = { ...member, ...reply.data }
       ToastSuccess('新增成功')
     } else if (isChanged) {
