@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-vue'
 import { defineComponent, h } from 'vue'
 import type { ShellName } from '@/contract/native.ts'
+import type { NewMedicineForm } from '@/contract/medicine.ts'
 import type { RemindBody, TreatmentCourse } from '@/contract/remind.ts'
 import { $get, $post } from '@/shell/http.ts'
 import { settleEntries } from '@/shell/phone/settleEntries.ts'
@@ -307,6 +308,21 @@ test('a stage comes back into the form as it was composed', async () => {
   const [kept, ...more] = treatmentDraft().stages
   expect(more).toEqual([])
   expect(kept!.remind).toMatchObject({ executeFrequency: 2, repeatFrequency: 3, dose: '1;0.5', remindWay: '2', isAuto: 1, remindTime: '2031-01-06', remindTimeEnd: '2031-01-10' })
+})
+
+test('a stage takes along the stock of its medicine only when the user has counted it', async () => {
+  await begin()
+  const { data: added } = await $post('/medicine/addMedicine', { medicineName: '泼尼松', medicineCount: 10, unit: '片' } as NewMedicineForm)
+  wait(treatmentDraft(), stage('泼尼松', { medicineId: added.data!.id, medicineCount: 0 }))
+  for (const [shown, typed, sent] of [['10', '10', 0], ['10', '60', '60'], ['60', '60', '60']] as const) {
+    await button(/^第1阶段/).click()
+    const stock = page.getByRole('textbox', { name: '余量' })
+    await expect.element(stock).toHaveValue(shown)
+    await stock.fill(typed)
+    await button('保存').click()
+    await isAt('/treatmentSettings')
+    expect(treatmentDraft().stages.map(({ remind }) => remind.medicineCount)).toEqual([sent])
+  }
 })
 
 test('a stage that is gone is told of, and what is composed instead is added', async () => {

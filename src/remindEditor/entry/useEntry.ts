@@ -21,6 +21,8 @@ export function useEntry({ form, ways, plan, times, takeUsers, cases, chests, me
     if (entry.medicineName) form.reminderData.medicineName = entry.medicineName
     if (entry.frequency) form.reminderData.frequency = entry.frequency
     if (entry.stage) takePerson(entry.stage)
+    // What a stage was about when it was put together has gone on since.
+    void medicine.refreshChosen()
     if (entry.time) plan.setStart(entry.time)
 
     void ways.getInitPushStatus()

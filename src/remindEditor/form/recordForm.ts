@@ -34,7 +34,8 @@ export function recordForm(record: RemindBody, { kind, today, takeTime, isLocal 
   const dose = text(record.dose)
   Object.assign(data, {
     medicineId: record.medicineId ?? '',
-    medicineCount: record.medicineCount ?? '',
+    // A stage holds none but what the user has counted.
+    medicineCount: (kind === 'stage' ? record.medicineCount || '' : record.medicineCount) ?? '',
     medicineThreshold: record.medicineThreshold ?? null,
     expirationDate: dayOf(record.expirationDate),
     category: record.category ?? '',
@@ -50,7 +51,8 @@ export function recordForm(record: RemindBody, { kind, today, takeTime, isLocal 
 
   const { medicineName, medicineCount, expirationDate } = data
   const { medicineChestId } = record
-  if (data.medicineId) form.medicine = { medicineName, medicineCount: medicineCount && Number(medicineCount), expirationDate, medicineChestId }
+  const known = kind === 'stage' ? '' : medicineCount && Number(medicineCount)
+  if (data.medicineId) form.medicine = { medicineName, medicineCount: known, expirationDate, medicineChestId }
 
   const takeTimeList = storedTimes(takeTime)
   const doses = dose.split(';')

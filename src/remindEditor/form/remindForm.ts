@@ -122,3 +122,7 @@ export function newRemindForm(today: string, kind: FormKind = 'new'): RemindForm
     ...newRemindWays(),
   }
 }
+
+/** The stock stands otherwise than the chest had it: the user has counted what is there. */
+export const isCounted = ({ reminderData, medicine }: RemindForm): boolean =>
+  Number(reminderData.medicineCount) !== Number(medicine.medicineCount ?? 0)

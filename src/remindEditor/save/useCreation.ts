@@ -9,6 +9,7 @@ import * as tzAdapterState from '@/shell/tzAdapterState.ts'
 import { addRecord } from '@/shell/usage.ts'
 import type { ReminderEditor } from '../editor/useReminderEditor.ts'
 import { toRemindBody } from '../form/remindBody.ts'
+import { isCounted } from '../form/remindForm.ts'
 import { isRemindPush } from '../form/remindWays.ts'
 import { addAlarms, announceNewRemind } from './afterCreation.ts'
 import { tellPhoneFailure } from './phoneFailure.ts'
@@ -63,9 +64,9 @@ export function useCreation({ form, medicine, chests, ways, permission }: Remind
   /** A new reminder leaves its medicine as it was: what the user has counted of it follows. */
   async function followMedicine(remind: Remind, notices: string[]): Promise<void> {
     const { medicineCount } = form.reminderData
-    const isCounted = Number(medicineCount) !== Number(form.medicine.medicineCount ?? 0)
-    const saved = savedBy($post('/remind/updateRemind', { ...remind, ...(isCounted && { medicineCount }) }))
-    if (isCounted && (await saved) !== 'stored') notices.push(texts.oldStock)
+    const hasCounted = isCounted(form)
+    const saved = savedBy($post('/remind/updateRemind', { ...remind, ...(hasCounted && { medicineCount }) }))
+    if (hasCounted && (await saved) !== 'stored') notices.push(texts.oldStock)
   }
 
   return { create }
