@@ -146,14 +146,19 @@ test('a case', async () => {
   expect(await read(page, '/case/caseList?type=1')).toMatchObject([{ caseName: '感冒' }])
 })
 
-test('a phone that may not notify: its user is led back to saving', async () => {
-  const page = await begin('0', '/remindMeds', '添加第一条提醒', { shell: 'IOS', phone: { notifications: 'denied' } })
+test.each([
+  ['IOS', '我知道了'],
+  ['Android', '去设置'],
+] as const)('%s that may not notify: its user is led back to saving', async (shell, button) => {
+  const page = await begin('0', '/remindMeds', '添加第一条提醒', { shell, phone: { notifications: 'denied' } })
   await play(page, {
     ...medicine,
     notice: async () => {
-      await bubble(page).getByText('允许之后，明天 8:15 会提醒你。点「我知道了」').waitFor()
+      await bubble(page).getByText(`允许之后，明天 8:15 会提醒你。点「${button}」`).waitFor()
       await page.evaluate(() => window.sandboxPhone.set({ notifications: 'granted' }))
       await (await lit(page, page.locator('.selectBox .confirm'))).tap()
+      // Back from the phone's settings.
+      await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
     },
   })
   expect(await read(page, '/remind/getRemindList1')).toHaveLength(1)

@@ -28,6 +28,8 @@ export interface Step {
   nextText?: string
   taps?: string
   needs?: RegExp | 'section' | 'tap'
+  /** tapped for whoever comes back from the phone's settings */
+  tapsOnReturn?: string
   back?: StepName
   /** leads on as soon as an element is there, or what is lit has gone */
   seen?: readonly [Wanted, StepName]
@@ -168,6 +170,7 @@ const rows = {
     target: ['.message-list', '通知权限'],
     open: 'page',
     words: '允许之后，{when}会提醒你。{allow}',
+    tapsOnReturn: '.selectBox .cancel',
     gone: 'save',
     back: 'end',
   },

@@ -3,6 +3,7 @@ import type { Ref } from 'vue'
 import { isYes } from '@/contract/core.ts'
 import { useVisibleArea } from '../keyboard.ts'
 import { today } from '../now.ts'
+import { onSeenAgain } from '../onSeenAgain.ts'
 import { router } from '../router.ts'
 import { sessionFlags } from '../storage.ts'
 import * as tzAdapterState from '../tzAdapterState.ts'
@@ -227,6 +228,11 @@ export function useTour(root: Ref<HTMLElement | null>, words: Ref<HTMLElement | 
     stay.tappedAt = performance.now()
     shown.isTapped = true
   }
+
+  onSeenAgain(() => {
+    const { tapsOnReturn } = step.value ?? {}
+    if (tapsOnReturn && stay.tappedAt) findElement(tapsOnReturn)?.click()
+  })
 
   onMounted(() => {
     window.addEventListener(tourEvent, sync)
