@@ -4,8 +4,19 @@ import { dayOfDate } from '../../src/domain/days.ts'
 import { api } from '../setup/api.ts'
 import { memberLogin, newLogin, openApp } from '../setup/openApp.ts'
 
-test('a dose ticked off for a member is taken for her as well', async () => {
+const today = dayOfDate(new Date())
+
+/** Her dose of the evening is still open, also at night. */
+async function familyWithOpenDose() {
   const login = await newLogin({ registered: true, family: ['reminds'] })
+  const reminds = await api<Remind[]>(login.token!, '/remind/getRemindList1')
+  const { id: remindId } = reminds.find(({ medicineName }) => medicineName === '阿托伐他汀钙片')!
+  await api(login.token!, '/remind/cancelClockIn', { remindId, clockDate: today, clockTime: '21:00' })
+  return login
+}
+
+test('a dose ticked off for a member is taken for her as well', async () => {
+  const login = await familyWithOpenDose()
   const page = await openApp({ shell: 'Android', stored: { ...login, screenType: '4,1,4' } })
   await page.getByRole('button', { name: /^妈妈/ }).tap()
   await page.getByRole('heading', { name: '妈妈' }).waitFor()
@@ -15,7 +26,6 @@ test('a dose ticked off for a member is taken for her as well', async () => {
   await expect.poll(() => dose.isChecked()).toBe(true)
 
   const mother = await memberLogin(login, '妈妈')
-  const today = dayOfDate(new Date())
   const reminds = await api<Remind[]>(mother.token!, `/remind/getRemindClockList?clockBeginDate=${today}&clockEndDate=${today}`)
   expect(reminds.find(({ medicineName }) => medicineName === '阿托伐他汀钙片')?.clockList).toMatchObject([{ clockTime: '21:00' }])
   await page.getByRole('button', { name: '返回' }).tap()
@@ -23,7 +33,7 @@ test('a dose ticked off for a member is taken for her as well', async () => {
 })
 
 test('a dose that is stored only after its user has gone home does not look open there', async () => {
-  const login = await newLogin({ registered: true, family: ['reminds'] })
+  const login = await familyWithOpenDose()
   const page = await openApp({ shell: 'Android', stored: { ...login, screenType: '4,1,4' } })
   let release = () => {}
   const held = new Promise<void>((resolve) => (release = resolve))
