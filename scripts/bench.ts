@@ -16,6 +16,7 @@ import { sheetFrames } from './bench/sheetFrames.ts'
 import { startTime } from './bench/startTime.ts'
 import { trendDrag } from './bench/trendDrag.ts'
 import { weakNetwork } from './bench/weakNetwork.ts'
+import { setClockAhead, startClock } from '../tests/setup/moment.ts'
 import { findChromium } from './chromium.ts'
 
 /** What a measure found. Above its limit it counts as failed. */
@@ -33,9 +34,15 @@ const measures: Measure[] = [
   medicineChest, caseTimeline, catalogue, trendDrag, dueDays, adherence, runOut,
 ]
 
+// What is due depends on the hour: each run measures the same one, as the tests do.
+process.env.TZ = 'Asia/Shanghai'
+const clockLead = startClock()
+
 /** A phone's view on a processor four times as slow as this one, with this delay in milliseconds on its network. */
 export async function slowPhone(browser: Browser, latency = 0, deviceScaleFactor = 1): Promise<Page> {
-  const context = await browser.newContext({ viewport: { width: 375, height: 812 }, hasTouch: true, isMobile: true, deviceScaleFactor })
+  const viewport = { width: 375, height: 812 }
+  const context = await browser.newContext({ viewport, hasTouch: true, isMobile: true, deviceScaleFactor, timezoneId: process.env.TZ })
+  await context.addInitScript(setClockAhead, clockLead)
   const page = await context.newPage()
   const session = await context.newCDPSession(page)
   await session.send('Emulation.setCPUThrottlingRate', { rate: 4 })
