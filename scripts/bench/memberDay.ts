@@ -14,7 +14,7 @@ export async function memberDay(browser: Browser): Promise<Result[]> {
   await page.addInitScript((items) => Object.assign(localStorage, items), { token, isGuide: 'true' })
   const time = JSON.stringify({ formatTime: dayOfDate(new Date()), value: '今' })
   await page.goto(`${app.url}#/patientDetails?${new URLSearchParams({ takeUser: String(self!.id), userId: '', time })}`)
-  await page.locator('.remind_row').nth(199).waitFor({ state: 'attached', timeout: 60_000 })
+  await page.locator('.remind_row').first().waitFor()
 
   const taps: number[] = []
   for (let round = 0; round < 6; round++) {

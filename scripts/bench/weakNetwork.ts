@@ -10,14 +10,18 @@ const delay = 200
 /** How long it takes until the day's doses are there, and until a dose is ticked off, where each answer comes late. */
 export async function weakNetwork(browser: Browser): Promise<Result[]> {
   const app = await serve()
-  const { token } = await newAccount(app.url, { family: true })
-  const home = { url: `${app.url}#/remindMeds`, selector: '[role="checkbox"]', token }
+  // Each account ticks off one dose: where all are taken they fold away.
+  const newHome = async () => {
+    const { token } = await newAccount(app.url, { family: true })
+    return { url: `${app.url}#/remindMeds`, selector: '[role="checkbox"]', token }
+  }
 
-  await timeUntil(browser, home)
+  await timeUntil(browser, await newHome())
   const near: number[] = []
   const far: number[] = []
   const ticks: number[] = []
   for (let round = 0; round < rounds; round++) {
+    const home = await newHome()
     near.push(await timeUntil(browser, home))
     far.push(
       await timeUntil(browser, { ...home, delay }, async (page) => {
@@ -36,16 +40,14 @@ export async function weakNetwork(browser: Browser): Promise<Result[]> {
   ]
 }
 
-/** Runs in the page: ticks an open dose off, or takes back one that is ticked, and waits for the frame that shows it. */
+/** Runs in the page: ticks an open dose off, and waits for the frame that shows it. */
 function untilTicked(): Promise<number> {
-  const doses = [...document.querySelectorAll<HTMLElement>('[role="checkbox"]')]
-  const dose = doses.find((each) => each.ariaChecked === 'false') ?? doses[0]!
-  const before = dose.ariaChecked
+  const dose = document.querySelector<HTMLElement>('[role="checkbox"][aria-checked="false"]')!
   const start = performance.now()
   dose.click()
   return new Promise((resolve) => {
     const look = () => {
-      if (dose.ariaChecked !== before) setTimeout(() => resolve(performance.now() - start))
+      if (dose.ariaChecked === 'true') setTimeout(() => resolve(performance.now() - start))
       else requestAnimationFrame(look)
     }
     requestAnimationFrame(look)
