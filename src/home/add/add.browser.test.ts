@@ -89,7 +89,8 @@ test('a dose outside any plan counts as taken, on the day on which it was', asyn
   const [record] = await stored('布洛芬')
   expect(record).toMatchObject({ dose: 1, unit: '粒', image: 'medicine_3.png', remindTime: today, remindTimeEnd: today, remindWay: '' })
   expect(record!.clockList).toHaveLength(1)
-  await expect.element(page.getByRole('listitem').filter({ hasText: '布洛芬' })).toBeVisible()
+  // It was the only one of the day.
+  await message('共完成 1 项用药任务')
 })
 
 test('another name than that of the medicine from the chest has its stock, and neither its expiry nor its remark', async () => {
