@@ -6,7 +6,7 @@ import { asNeededRecord } from '@/domain/asNeededRecord.ts'
 import type { DayCard } from '@/domain/daySchedule.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
 import { isPlan } from '@/domain/plans.ts'
-import { $get, $post, $read, BizError } from '@/shell/http.ts'
+import { $get, $read, BizError, postUnseen } from '@/shell/http.ts'
 import { $modalOverlay } from '@/shell/modalOverlay.ts'
 import { now, today } from '@/shell/now.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
@@ -139,7 +139,7 @@ export function useCaseDose(record: ShownCase, onStored: () => void) {
     if (creation.outcome !== 'created') return ToastError(failureText(creation), 3000), false
     const { id: remindId, takeTime } = creation.remind
     // It counts as taken without this too, but perhaps not at once.
-    await $post('/remind/clockIn', { remindId, clockDate: day, clockTime: takeTime.slice(0, 5), dose: form.dose }, { count: 0 }).catch(() => {})
+    await postUnseen('/remind/clockIn', { remindId, clockDate: day, clockTime: takeTime.slice(0, 5), dose: form.dose }, { count: 0 })
     announceRemind(creation.remind, stored ? chests.chestOf(stored) : undefined)
     refreshWidgetCard()
     const hasStock = stored && !Number.isNaN(Number(medicineCount ?? Number.NaN))

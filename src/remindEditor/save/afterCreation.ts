@@ -27,7 +27,7 @@ export function announceNewRemind({ remind, takeUserName, isOneself, chest }: Ne
   announceRemind(remind, chest)
   refreshWidgetCard()
   // The backend prepares what it knows of the medicine before somebody asks.
-  $get('/remote/queryEffect', { name: medicineName }, { skipBizToast: true }).catch(() => {})
+  $get('/remote/queryEffect', { name: medicineName }, { isUnseen: true }).catch(() => {})
 }
 
 /**

@@ -1,5 +1,5 @@
 import type { Remind } from '@/contract/remind.ts'
-import { $post } from '@/shell/http.ts'
+import { $post, postUnseen } from '@/shell/http.ts'
 import { savedBy } from '@/shell/phone/entries.ts'
 import { clearHarmonyLocalByMedicine } from '@/shell/phone/localReminders.ts'
 import { failureText, remindAttempts, twice } from '@/shell/remindAttempts.ts'
@@ -63,10 +63,10 @@ export function useCreation({ form, medicine, chests, ways, permission }: Remind
 
   /** A new reminder leaves its medicine as it was: what the user has counted of it follows. */
   async function followMedicine(remind: Remind, notices: string[]): Promise<void> {
+    if (!isCounted(form)) return void postUnseen('/remind/updateRemind', remind)
     const { medicineCount } = form.reminderData
-    const hasCounted = isCounted(form)
-    const saved = savedBy($post('/remind/updateRemind', { ...remind, ...(hasCounted && { medicineCount }) }))
-    if (hasCounted && (await saved) !== 'stored') notices.push(texts.oldStock)
+    const saved = await savedBy($post('/remind/updateRemind', { ...remind, medicineCount }))
+    if (saved !== 'stored') notices.push(texts.oldStock)
   }
 
   return { create }
