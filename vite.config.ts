@@ -120,7 +120,7 @@ export default defineConfig({
       '@tiptap/pm/model', '@tiptap/pm/state', ...editorParts, ...kitStyles,
     ],
   },
-  build: { target: 'es2020', manifest: true, chunkSizeWarningLimit: 1000 },
+  build: { target: ['chrome70', 'safari13'], manifest: true, chunkSizeWarningLimit: 1000 },
   server: { port: 5173, host: true, watch: { ignored: ['**/.cache/**'] } },
   preview: { port: 4173, host: true },
   test: {

@@ -14,7 +14,7 @@ import { router } from './router.ts'
  */
 const depths = shallowReactive(new Map<string, number>())
 
-const fields = 'textarea, input:not([type="search"], [type="checkbox"], [type="radio"], [type="file"])'
+const fields = 'textarea, input:not([type="search"]):not([type="checkbox"]):not([type="radio"]):not([type="file"])'
 
 const controls = 'button, label, [role]'
 
@@ -36,8 +36,8 @@ export const holdsTypedInput = computed(() => depths.size > 0)
 
 /** Whether something is filled in on a sheet that lies over the screen. */
 export const isSheetFilled = (): boolean =>
-  [...document.querySelectorAll<HTMLInputElement>(`[role="dialog"] :is(${fields})`)].some(
-    (field) => field.value.trim() && field.getClientRects().length,
+  [...document.querySelectorAll<HTMLInputElement>(fields)].some(
+    (field) => field.closest('[role="dialog"]') && field.value.trim() && field.getClientRects().length,
   )
 
 /** Resolves when no form holds anything, at once or later. */

@@ -12,6 +12,15 @@ export const focusedSection: InjectionKey<Readonly<Ref<string>>> = Symbol('focus
 
 const dragTime = 180
 
+/** Web views before 2022 don't know the word, and throw. */
+function isFocusVisible(element: Element): boolean {
+  try {
+    return element.matches(':focus-visible')
+  } catch {
+    return true
+  }
+}
+
 const isTextField = (element: EventTarget | null): element is HTMLElement =>
   element instanceof HTMLTextAreaElement ||
   (element instanceof HTMLInputElement && !['checkbox', 'radio', 'button', 'file', 'range'].includes(element.type))
@@ -160,7 +169,7 @@ export function useSectionFocus(menus: Menus) {
   /** A field is typed in, or keys or a screen reader have moved to a control. */
   function focusIn(event: FocusEvent) {
     const { target } = event
-    const isReachedByKeys = !isTouching && (target as Element).matches(':focus-visible')
+    const isReachedByKeys = !isTouching && isFocusVisible(target as Element)
     if (!isDragging && !isHeld && (isTextField(target) || isReachedByKeys)) activateSectionByClick(event)
   }
 

@@ -1,4 +1,3 @@
-import './olderWebViews.ts'
 import { Editor } from '@tiptap/core'
 import type { Node as NoteNode } from '@tiptap/pm/model'
 import { TextSelection } from '@tiptap/pm/state'

@@ -1,0 +1,16 @@
+/** What the web views of phones from before 2022 lack: iOS before 15.4, and Chromium before 93. */
+const missing = (owner: object, name: string, value: unknown) =>
+  name in owner || Object.defineProperty(owner, name, { value, configurable: true, writable: true })
+
+function at(this: ArrayLike<unknown>, place: number) {
+  const from = Math.trunc(place) || 0
+  return this[from < 0 ? this.length + from : from]
+}
+for (const owner of [Array, String, Object.getPrototypeOf(Int8Array)]) missing(owner.prototype, 'at', at)
+missing(Array.prototype, 'findLast', function (this: unknown[], test: (...of: unknown[]) => unknown, self?: unknown) {
+  for (let place = this.length - 1; place >= 0; place--) if (test.call(self, this[place], place, this)) return this[place]
+})
+missing(String.prototype, 'replaceAll', function (this: string, what: string | RegExp, by: string) {
+  return this.replace(typeof what === 'string' ? new RegExp(what.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'), 'g') : what, by)
+})
+missing(Object, 'hasOwn', (owner: object, key: PropertyKey) => Object.prototype.hasOwnProperty.call(owner, key))
