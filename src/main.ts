@@ -1,4 +1,4 @@
-import './shell/olderWebViews.ts'
+import './olderWebViews.ts'
 import './shell/beforeRouter.ts'
 import { createApp } from 'vue'
 import { fetchScreens, routes } from './routes.ts'
