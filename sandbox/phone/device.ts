@@ -1,5 +1,5 @@
 import type { CreationAnswer, ListedReminder, ShellName } from '../../src/contract/native.ts'
-import type { InviteResult } from '../../src/shell/storage.ts'
+import type { InviteResult } from '../../src/shell/state/storage.ts'
 import type { AnswerPlan } from './answers.ts'
 import type { Fields, PhoneAlarm, PhoneEvent, PhoneReminder } from './entries.ts'
 import { readAlarm, readEvent, readReminder } from './entries.ts'

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ShellName } from '@/contract/native.ts'
 import * as bridge from '../../src/shell/phone/nativeBridge.ts'
-import { inShellForm } from '../../src/shell/phone/phoneRequests.ts'
-import * as payloads from '../../src/shell/phone/reminderPayloadBuilder.ts'
+import { inShellForm } from '../../src/shell/phoneEntries/phoneRequests.ts'
+import * as payloads from '../../src/shell/phoneEntries/reminderPayloadBuilder.ts'
 import { hostedBy } from '../../tests/setup/phone.ts'
 
 beforeEach(() => {

@@ -1,5 +1,5 @@
 import type { ShellName } from '../../src/contract/native.ts'
-import type { InviteResult } from '../../src/shell/storage.ts'
+import type { InviteResult } from '../../src/shell/state/storage.ts'
 import { answerModes, Post } from './answers.ts'
 import type { AnswerMode, AnswerPlan } from './answers.ts'
 import { bridgeOf, findReceiver } from './bridge.ts'

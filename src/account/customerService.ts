@@ -1,5 +1,5 @@
 import { settings } from '@/settings.ts'
-import { $modalOverlay } from '@/shell/modalOverlay.ts'
+import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 
 /** People answer in WeChat: the page leads there after a question. */
 export async function goWeixinKf(): Promise<void> {

@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import type { ComputedRef } from 'vue'
-import type { ThemeVars } from '@/shell/themeColours.ts'
-import { useAppearance } from '@/shell/useAppearance.ts'
+import type { ThemeVars } from '@/shell/looks/themeColours.ts'
+import { useAppearance } from '@/shell/looks/useAppearance.ts'
 import { caseTemplateStyle } from '@/widgets/case/caseTemplates.ts'
 import type { CaseTemplate } from '@/widgets/case/caseTemplates.ts'
 

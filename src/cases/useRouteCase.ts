@@ -1,7 +1,7 @@
 import { ref, watch } from 'vue'
 import type { Ref } from 'vue'
 import { useRoute } from 'vue-router'
-import { $routReplace } from '@/shell/router.ts'
+import { $routReplace } from '@/shell/navigation/router.ts'
 
 /**
  * The case that the address of this screen names. A link may name another one while the screen is open, and some NFC tags

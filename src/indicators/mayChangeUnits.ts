@@ -2,7 +2,7 @@ import { sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Flag } from '@/contract/qualitative.ts'
 import { indicatorName } from '@/domain/indicators.ts'
-import { $modalOverlay } from '@/shell/modalOverlay.ts'
+import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 
 /**
  * Indicators of one template share its units: another unit for one would stand beside the values of all. Asks whoever has

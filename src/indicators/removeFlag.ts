@@ -1,10 +1,10 @@
 import { sameId } from '@/contract/core.ts'
 import type { Flag } from '@/contract/qualitative.ts'
-import { $post, $read } from '@/shell/http.ts'
-import { $modalOverlay } from '@/shell/modalOverlay.ts'
+import { $post, $read } from '@/shell/backend/http.ts'
+import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { notifyCardRefresh } from '@/shell/phone/notifyCardRefresh.ts'
-import { isRemoved } from '@/shell/removal.ts'
-import { ToastSuccess } from '@/shell/toast.ts'
+import { isRemoved } from '@/shell/backend/isRemoved.ts'
+import { ToastSuccess } from '@/shell/toast/toast.ts'
 
 /** Asks, and deletes an indicator with all its values. True once it is gone, and the user knows. */
 export async function removeFlag({ id }: Pick<Flag, 'id'>): Promise<boolean> {

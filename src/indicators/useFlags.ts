@@ -1,8 +1,8 @@
 import { isSuccess } from '@/contract/core.ts'
 import type { Flag } from '@/contract/qualitative.ts'
-import { $get } from '@/shell/http.ts'
-import { ToastError } from '@/shell/toast.ts'
-import { useReading } from '@/shell/useReading.ts'
+import { $get } from '@/shell/backend/http.ts'
+import { ToastError } from '@/shell/toast/toast.ts'
+import { useReading } from '@/shell/backend/useReading.ts'
 
 /**
  * The indicators that the user tracks:

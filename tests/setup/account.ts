@@ -1,6 +1,6 @@
 import type { DataOf, GetPath, PostPath, Spec } from '@/contract/index.ts'
 import type { User } from '@/contract/user.ts'
-import { localStore } from '@/shell/storage.ts'
+import { localStore } from '@/shell/state/storage.ts'
 import type { Fault } from '../../sandbox/backend/faults.ts'
 import type { SeedName } from '../../sandbox/backend/seeds/index.ts'
 

@@ -1,6 +1,6 @@
 import { isNavigationFailure, NavigationFailureType, START_LOCATION } from 'vue-router'
-import { historySettled } from '@/shell/historyEntry.ts'
-import { router } from '@/shell/router.ts'
+import { historySettled } from '@/shell/navigation/historyEntry.ts'
+import { router } from '@/shell/navigation/router.ts'
 
 const stepTaken = () => new Promise((resolve) => window.addEventListener('popstate', resolve, { once: true }))
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, vi } from 'vitest'
 import { config } from 'vitest-browser-vue'
 import { installDirectives } from '@/shell/directives/index.ts'
-import '@/shell/base.css'
+import '@/shell/looks/base.css'
 import { keepMessages } from './messages.ts'
 
 config.global.plugins.push(installDirectives)

@@ -1,5 +1,5 @@
 import { onTestFinished, vi } from 'vitest'
-import { moveClockOn } from '@/shell/now.ts'
+import { moveClockOn } from '@/shell/time/now.ts'
 
 /** Sets the time of the device for the running test. It stands still there: call this again to let time pass. */
 export function setClock(time: Date | string): void {

@@ -4,9 +4,9 @@ import type { VNode } from 'vue'
 import { RouterView } from 'vue-router'
 import type { RemindBody } from '@/contract/remind.ts'
 import RemindMeds from '@/home/RemindMeds.vue'
-import { $get, $post } from '@/shell/http.ts'
-import { installRoutes, router } from '@/shell/router.ts'
-import { localStore } from '@/shell/storage.ts'
+import { $get, $post } from '@/shell/backend/http.ts'
+import { installRoutes, router } from '@/shell/navigation/router.ts'
+import { localStore } from '@/shell/state/storage.ts'
 
 /** The home screen for component tests, with other screens beside it to go to. */
 

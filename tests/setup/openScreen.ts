@@ -5,7 +5,7 @@ import { defineComponent, h } from 'vue'
 import type { LocationQueryRaw, RouteRecordRaw } from 'vue-router'
 import { routes } from '@/routes.ts'
 import App from '@/shell/root/App.vue'
-import { $routPush, installRoutes, router } from '@/shell/router.ts'
+import { $routPush, installRoutes, router } from '@/shell/navigation/router.ts'
 
 /** A plain page stands for the home screen: nothing of it loads, and Back leads there. */
 const home = defineComponent({ name: 'remindMeds', render: () => h('main', h('h1', '首页')) })

@@ -1,6 +1,6 @@
 import { onTestFinished, vi } from 'vitest'
 import type { ShellName } from '@/contract/native.ts'
-import { useAppStore } from '@/shell/store.ts'
+import { useAppStore } from '@/shell/state/store.ts'
 import { SandboxPhone } from '../../sandbox/phone/phone.ts'
 
 let phones = 0

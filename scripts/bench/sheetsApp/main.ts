@@ -1,11 +1,11 @@
 import { createApp, h, ref, shallowRef } from 'vue'
 import type { Component } from 'vue'
 import { installDirectives } from '@/shell/directives/index.ts'
-import { router } from '@/shell/router.ts'
+import { router } from '@/shell/navigation/router.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { monthDays, remindStatuses } from '@/domain/monthStatus.ts'
 import { medicineCategoryLists } from '@/widgets/medicine/medicineCategoryLists.ts'
-import '@/shell/base.css'
+import '@/shell/looks/base.css'
 
 const medicines = Array.from({ length: 200 }, (_, id) => ({ id, medicineName: `药品${id}`, medicineChestId: 0 }))
 

@@ -1,5 +1,5 @@
 import { onMounted, shallowRef } from 'vue'
-import { $read } from '@/shell/http.ts'
+import { $read } from '@/shell/backend/http.ts'
 import { attempt } from '@/shell/phone/nativeAnswers.ts'
 import { downloadAndroidApp, openAppMarket } from '@/shell/phone/nativeBridge.ts'
 import { callDirect, currentPhoneModel } from '@/shell/phone/phoneModel.ts'

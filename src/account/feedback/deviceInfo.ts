@@ -1,4 +1,4 @@
-import { localStore } from '@/shell/storage.ts'
+import { localStore } from '@/shell/state/storage.ts'
 
 /** What the shell said of the phone at the start. A plain browser says only its own name. */
 export interface DeviceInfo {

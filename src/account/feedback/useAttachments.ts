@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { ToastError, ToastSuccess } from '@/shell/toast.ts'
+import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import { storePhoto } from '@/widgets/storage/storePhoto.ts'
 
 const largest = 5_242_880

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
-import { router } from '@/shell/router.ts'
+import { router } from '@/shell/navigation/router.ts'
 import { signInRegistered } from '../../../tests/setup/account.ts'
 import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
 import { topics } from './topics.ts'

@@ -1,9 +1,9 @@
 import { onMounted, shallowRef } from 'vue'
-import { $post } from '@/shell/http.ts'
-import { isRegistered } from '@/shell/loginState.ts'
+import { $post } from '@/shell/backend/http.ts'
+import { isRegistered } from '@/shell/user/loginState.ts'
 import { installCallback } from '@/shell/phone/nativeCallbacks.ts'
 import * as nativeBridge from '@/shell/phone/nativeBridge.ts'
-import { ToastSuccess } from '@/shell/toast.ts'
+import { ToastSuccess } from '@/shell/toast/toast.ts'
 import { visitorId } from './useLogin.ts'
 import type { useLogin } from './useLogin.ts'
 

@@ -1,8 +1,8 @@
 import { isSuccess } from '@/contract/core.ts'
 import type { TakeUser } from '@/contract/takeUser.ts'
-import { $post } from '@/shell/http.ts'
+import { $post } from '@/shell/backend/http.ts'
 import { copyLink } from '@/shell/phone/shellCalls.ts'
-import { ToastError } from '@/shell/toast.ts'
+import { ToastError } from '@/shell/toast/toast.ts'
 
 /** Copies a link by which somebody joins his account to this member, who has none yet, and opens WeChat to send it. */
 export async function getMemberLink({ id: takeUserId }: TakeUser) {

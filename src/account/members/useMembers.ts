@@ -4,10 +4,10 @@ import type { Id } from '@/contract/core.ts'
 import type { TakeUser } from '@/contract/takeUser.ts'
 import type { User } from '@/contract/user.ts'
 import { isLinked } from '@/domain/linkedAccount.ts'
-import { $get } from '@/shell/http.ts'
-import { getCurrentUserT } from '@/shell/loginState.ts'
-import { localStore, sessionFlags } from '@/shell/storage.ts'
-import { isMobileNumber } from '@/shell/validation.ts'
+import { $get } from '@/shell/backend/http.ts'
+import { getCurrentUserT } from '@/shell/user/loginState.ts'
+import { localStore, sessionFlags } from '@/shell/state/storage.ts'
+import { isMobileNumber } from '@/shell/toast/validation.ts'
 
 /** The people whose medication the user looks after, by kind and by whether they have an account. */
 export function useMembers() {

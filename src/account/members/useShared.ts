@@ -7,9 +7,9 @@ import type { RemindShareUser } from '@/contract/remindShare.ts'
 import type { ShareMember } from '@/contract/sharing.ts'
 import type { TakeUser } from '@/contract/takeUser.ts'
 import { isLinked } from '@/domain/linkedAccount.ts'
-import { BizError, $get, $read } from '@/shell/http.ts'
-import { accountId } from '@/shell/loginState.ts'
-import { sessionFlags } from '@/shell/storage.ts'
+import { BizError, $get, $read } from '@/shell/backend/http.ts'
+import { accountId } from '@/shell/user/loginState.ts'
+import { sessionFlags } from '@/shell/state/storage.ts'
 import { casesWith, chestsWith, remindsWith } from './sharedWith.ts'
 
 /** So many requests are under way at once: what the user does himself must not wait behind hundreds. */

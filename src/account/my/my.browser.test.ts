@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
-import { $post, $read } from '@/shell/http.ts'
-import { localStore } from '@/shell/storage.ts'
+import { $post, $read } from '@/shell/backend/http.ts'
+import { localStore } from '@/shell/state/storage.ts'
 import { failNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
 import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
 

@@ -1,13 +1,13 @@
 import { computed, onActivated, shallowRef, watch } from 'vue'
 import type { User } from '@/contract/user.ts'
-import { $read } from '@/shell/http.ts'
-import { getCurrentUserT, isRegistered } from '@/shell/loginState.ts'
+import { $read } from '@/shell/backend/http.ts'
+import { getCurrentUserT, isRegistered } from '@/shell/user/loginState.ts'
 import { copyLink } from '@/shell/phone/shellCalls.ts'
-import { $routPush } from '@/shell/router.ts'
-import { saveUser } from '@/shell/saveUser.ts'
-import { localStore } from '@/shell/storage.ts'
-import { useAppStore } from '@/shell/store.ts'
-import { resetChest } from '@/shell/tellScreens.ts'
+import { $routPush } from '@/shell/navigation/router.ts'
+import { saveUser } from '@/shell/user/saveUser.ts'
+import { localStore } from '@/shell/state/storage.ts'
+import { useAppStore } from '@/shell/state/store.ts'
+import { resetChest } from '@/shell/state/tellScreens.ts'
 
 const sixDigits = () => String(Math.floor(Math.random() * 1_000_000)).padStart(6, '0')
 

@@ -2,10 +2,10 @@ import { isSuccess } from '@/contract/core.ts'
 import type { Reply } from '@/contract/core.ts'
 import type { PushMessage } from '@/contract/pushMessage.ts'
 import type { InvitationAnswer } from '@/contract/sharing.ts'
-import { logCase, logChest } from '@/shell/activityLog.ts'
-import { $get, $post, isNotThere } from '@/shell/http.ts'
-import { tellScreens } from '@/shell/tellScreens.ts'
-import type { News } from '@/shell/tellScreens.ts'
+import { logCase, logChest } from '@/shell/records/activityLog.ts'
+import { $get, $post, isNotThere } from '@/shell/backend/http.ts'
+import { tellScreens } from '@/shell/state/tellScreens.ts'
+import type { News } from '@/shell/state/tellScreens.ts'
 
 /** What an invitation is about is told by its words alone: the first that they hold counts. */
 interface Kind {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
-import { $read } from '@/shell/http.ts'
-import { localStore } from '@/shell/storage.ts'
+import { $read } from '@/shell/backend/http.ts'
+import { localStore } from '@/shell/state/storage.ts'
 import { failNext, lastSmsCode, signInRegistered } from '../../../tests/setup/account.ts'
 import { openScreen } from '../../../tests/setup/openScreen.ts'
 

@@ -1,10 +1,10 @@
 import { shallowRef } from 'vue'
 import { isSuccess } from '@/contract/core.ts'
-import { $get, $post, saysExpired } from '@/shell/http.ts'
-import { leaveAccount } from '@/shell/leaveAccount.ts'
-import { $modalOverlay } from '@/shell/modalOverlay.ts'
-import { mayBeLeft, noteEarlier } from '@/shell/phone/followRecords.ts'
-import { ToastError, ToastSuccess } from '@/shell/toast.ts'
+import { $get, $post, saysExpired } from '@/shell/backend/http.ts'
+import { leaveAccount } from '@/shell/login/leaveAccount.ts'
+import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
+import { mayBeLeft, noteEarlier } from '@/shell/phoneEntries/followRecords.ts'
+import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 
 /** Logging out, and closing the account. */
 export function useLeave() {

@@ -1,6 +1,6 @@
-import { apiAddress } from '@/shell/http.ts'
-import { sessionFlags } from '@/shell/storage.ts'
-import { send } from '@/shell/transport.ts'
+import { apiAddress } from '@/shell/backend/http.ts'
+import { sessionFlags } from '@/shell/state/storage.ts'
+import { send } from '@/shell/backend/transport.ts'
 
 const patience = 8000
 

@@ -1,9 +1,9 @@
 import { onMounted, shallowRef } from 'vue'
-import { $modalOverlay } from '@/shell/modalOverlay.ts'
-import { onSeenAgain } from '@/shell/onSeenAgain.ts'
+import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
+import { onSeenAgain } from '@/shell/screen/onSeenAgain.ts'
 import * as nativeBridge from '@/shell/phone/nativeBridge.ts'
 import { askNotificationPermission } from '@/shell/phone/notificationPermission.ts'
-import { useAppStore } from '@/shell/store.ts'
+import { useAppStore } from '@/shell/state/store.ts'
 
 /** Whether the phone lets the application notify. Only the phone can change it. */
 export function usePermission() {

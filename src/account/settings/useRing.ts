@@ -1,10 +1,10 @@
 import { onBeforeUnmount, onMounted, shallowRef } from 'vue'
-import { onSeenAgain } from '@/shell/onSeenAgain.ts'
+import { onSeenAgain } from '@/shell/screen/onSeenAgain.ts'
 import { attempt } from '@/shell/phone/nativeAnswers.ts'
 import * as nativeBridge from '@/shell/phone/nativeBridge.ts'
 import { installCallback } from '@/shell/phone/nativeCallbacks.ts'
-import { $routPush } from '@/shell/router.ts'
-import { useAppStore } from '@/shell/store.ts'
+import { $routPush } from '@/shell/navigation/router.ts'
+import { useAppStore } from '@/shell/state/store.ts'
 
 /** With which sound the phone reminds, where that can be chosen. `isApp`: what the shell answered, if it was asked. */
 export function useRing(isApp: string | undefined) {

@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { ToastSuccess } from '@/shell/toast.ts'
+import { ToastSuccess } from '@/shell/toast/toast.ts'
 
 /**
  * A hold of half a second on one of a few things lets the user edit them all, and another one ends that:

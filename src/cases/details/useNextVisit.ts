@@ -2,8 +2,8 @@ import { computed, reactive, shallowRef } from 'vue'
 import type { Consultation } from '@/contract/consultation.ts'
 import type { Id } from '@/contract/core.ts'
 import { toDate } from '@/domain/dates.ts'
-import { $read } from '@/shell/http.ts'
-import { minute, now } from '@/shell/now.ts'
+import { $read } from '@/shell/backend/http.ts'
+import { minute, now } from '@/shell/time/now.ts'
 import { earliestFirst } from '../revisits/visitTimes.ts'
 
 /** The re-visits of a case, earliest first, and the next one in words: "3月5日 09:00". */

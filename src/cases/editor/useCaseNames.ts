@@ -1,8 +1,8 @@
 import { shallowRef } from 'vue'
 import type { Case } from '@/contract/case.ts'
 import type { Id } from '@/contract/core.ts'
-import { $read } from '@/shell/http.ts'
-import { ToastError } from '@/shell/toast.ts'
+import { $read } from '@/shell/backend/http.ts'
+import { ToastError } from '@/shell/toast/toast.ts'
 import { checkCaseName } from './caseForm.ts'
 
 /** The names that are taken: of the user's own cases and of those that others share with him. */

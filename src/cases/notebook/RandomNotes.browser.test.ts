@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { $get, $post } from '@/shell/http.ts'
+import { $get, $post } from '@/shell/backend/http.ts'
 import { failNext, holdNext, signInRegistered } from '../../../tests/setup/account.ts'
 import { openScreen } from '../../../tests/setup/openScreen.ts'
 

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { onOtherPerson } from '@/shell/enterAccount.ts'
+import { onOtherPerson } from '@/shell/state/enterAccount.ts'
 import { openPhotos } from '@/shell/photoViewer/index.ts'
 import { imageCache } from '@/widgets/storage/imageCache.ts'
 

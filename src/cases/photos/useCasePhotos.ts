@@ -1,6 +1,6 @@
 import { computed, reactive, shallowRef } from 'vue'
-import { logCase } from '@/shell/activityLog.ts'
-import { openLoading, ToastError, ToastSuccess } from '@/shell/toast.ts'
+import { logCase } from '@/shell/records/activityLog.ts'
+import { openLoading, ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import { cosStorage } from '@/widgets/storage/cosStorage.ts'
 import { imageDownscale } from '@/widgets/storage/imageDownscale.ts'
 import type { ShownCase } from '../useCase.ts'

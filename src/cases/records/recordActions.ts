@@ -1,11 +1,11 @@
 import type { CaseDetail, CaseRecord, NoteForm } from '@/contract/case.ts'
 import { sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
-import { logCase } from '@/shell/activityLog.ts'
-import { $post, $read } from '@/shell/http.ts'
-import { $modalOverlay } from '@/shell/modalOverlay.ts'
-import { isRemoved } from '@/shell/removal.ts'
-import { ToastSuccess } from '@/shell/toast.ts'
+import { logCase } from '@/shell/records/activityLog.ts'
+import { $post, $read } from '@/shell/backend/http.ts'
+import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
+import { isRemoved } from '@/shell/backend/isRemoved.ts'
+import { ToastSuccess } from '@/shell/toast/toast.ts'
 import { writeCaseRecord } from '@/widgets/editor/index.ts'
 
 /**

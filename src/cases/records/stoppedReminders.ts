@@ -1,6 +1,6 @@
 import { isSuccess } from '@/contract/core.ts'
 import { medicineMention } from '@/domain/mentions.ts'
-import { $post } from '@/shell/http.ts'
+import { $post } from '@/shell/backend/http.ts'
 import { stoppedRemindId } from './recordRules.ts'
 
 /** Names of reminders that have ended, by id: they change no more. */

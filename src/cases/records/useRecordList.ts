@@ -1,8 +1,8 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import type { CaseRecord } from '@/contract/case.ts'
 import type { Id } from '@/contract/core.ts'
-import { $read } from '@/shell/http.ts'
-import { today } from '@/shell/now.ts'
+import { $read } from '@/shell/backend/http.ts'
+import { today } from '@/shell/time/now.ts'
 import { monthsBack } from '../monthsBack.ts'
 
 /** Chips, and how many months each reaches back. */

@@ -1,5 +1,5 @@
 import { onActivated, ref } from 'vue'
-import { arrival } from '@/shell/arrival.ts'
+import { arrival } from '@/shell/navigation/arrival.ts'
 import { hasWaited } from '@/shell/root/keptAlive.ts'
 
 /** Errands on the way: whoever comes back from one goes on with the form that he has left. */

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import type { Remind } from '@/contract/remind.ts'
-import { $get, $post } from '@/shell/http.ts'
+import { $get, $post } from '@/shell/backend/http.ts'
 import { dayOfDate } from '@/domain/days.ts'
 import { answerNext, failNext, holdNext, signInRegistered } from '../../../tests/setup/account.ts'
 import { openScreen } from '../../../tests/setup/openScreen.ts'

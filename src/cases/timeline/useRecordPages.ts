@@ -1,7 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
 import type { CaseRecord } from '@/contract/case.ts'
 import type { Id } from '@/contract/core.ts'
-import { $read } from '@/shell/http.ts'
+import { $read } from '@/shell/backend/http.ts'
 
 const pageSize = 10
 

@@ -2,10 +2,10 @@ import { isSuccess, isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { mayChange, serverTime } from '@/domain/doseClock.ts'
 import { dayOf } from '@/domain/days.ts'
-import { $post } from '@/shell/http.ts'
-import { now } from '@/shell/now.ts'
-import { removeEntries } from '@/shell/phone/entries.ts'
-import { remindHolder } from '@/shell/phone/wantedEntries.ts'
+import { $post } from '@/shell/backend/http.ts'
+import { now } from '@/shell/time/now.ts'
+import { removeEntries } from '@/shell/phoneEntries/entries.ts'
+import { remindHolder } from '@/shell/phoneEntries/wantedEntries.ts'
 
 /** reminders for which this run has asked already */
 const asked = new Set<number>()

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
-import { $get, $post } from '@/shell/http.ts'
-import { goBack } from '@/shell/router.ts'
-import { localStore } from '@/shell/storage.ts'
+import { $get, $post } from '@/shell/backend/http.ts'
+import { goBack } from '@/shell/navigation/router.ts'
+import { localStore } from '@/shell/state/storage.ts'
 import { failNext, holdNext, signInRegistered } from '../../../tests/setup/account.ts'
 import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
 

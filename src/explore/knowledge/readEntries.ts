@@ -1,6 +1,6 @@
 import { isSuccess } from '@/contract/core.ts'
 import type { Reply } from '@/contract/core.ts'
-import { useReading } from '@/shell/useReading.ts'
+import { useReading } from '@/shell/backend/useReading.ts'
 import { tellRefusal } from './favorites.ts'
 
 /** A reading whose screen keeps what `arrange` makes of the reply. */

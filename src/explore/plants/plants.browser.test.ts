@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import type { Plant } from '@/contract/plant.ts'
-import { plantShowsAtHome } from '@/shell/todayPlant.ts'
+import { plantShowsAtHome } from '@/shell/records/todayPlant.ts'
 import { answerNext, failNext, signInRegistered } from '../../../tests/setup/account.ts'
 import { openScreen } from '../../../tests/setup/openScreen.ts'
 

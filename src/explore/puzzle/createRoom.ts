@@ -1,8 +1,8 @@
 import { isSuccess, sameId } from '@/contract/core.ts'
 import type { PuzzleInfo, PuzzleRoom } from '@/contract/puzzle.ts'
-import { $create } from '@/shell/create.ts'
-import { $read } from '@/shell/http.ts'
-import { ToastError } from '@/shell/toast.ts'
+import { $create } from '@/shell/backend/createOnce.ts'
+import { $read } from '@/shell/backend/http.ts'
+import { ToastError } from '@/shell/toast/toast.ts'
 
 /** Makes a room, once also when its answer is lost. False: the user knows why. Whoever makes a room is in it. */
 export async function createRoom(name: string, { id: puzzleId }: PuzzleInfo, type: PuzzleRoom['type']): Promise<boolean> {

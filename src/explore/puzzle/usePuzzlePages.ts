@@ -1,9 +1,9 @@
 import { isSuccess } from '@/contract/core.ts'
 import type { Reply } from '@/contract/core.ts'
 import type { PuzzleInfo } from '@/contract/puzzle.ts'
-import { $get } from '@/shell/http.ts'
-import { ToastError } from '@/shell/toast.ts'
-import { usePages } from '@/shell/usePages.ts'
+import { $get } from '@/shell/backend/http.ts'
+import { ToastError } from '@/shell/toast/toast.ts'
+import { usePages } from '@/shell/backend/usePages.ts'
 
 /** One page of the gallery's lists; undefined after a failure, which the user is told. */
 export async function readPage<Data>(request: Promise<Reply<Data>>): Promise<Data | undefined> {

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import type { PuzzleRoom } from '@/contract/puzzle.ts'
-import { $get } from '@/shell/http.ts'
-import { usePages } from '@/shell/usePages.ts'
+import { $get } from '@/shell/backend/http.ts'
+import { usePages } from '@/shell/backend/usePages.ts'
 import { readPage } from './usePuzzlePages.ts'
 
 const everything = '全部'

@@ -1,4 +1,4 @@
-import { medicinePictures, standardMedicinePicture } from '@/shell/pictures.ts'
+import { medicinePictures, standardMedicinePicture } from '@/shell/pictures/pictures.ts'
 
 /** The icon that a unit suggests: the first row of which it contains a word. */
 const icons: [words: string[], icon: string][] = [

@@ -1,7 +1,7 @@
 import { isSuccess, isYes, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
-import { $post, $read } from '@/shell/http.ts'
-import { sessionFlags } from '@/shell/storage.ts'
+import { $post, $read } from '@/shell/backend/http.ts'
+import { sessionFlags } from '@/shell/state/storage.ts'
 import { startRemindGuideByKind } from '@/shell/tour/index.ts'
 
 /** The purposes that begin here; the others belong to the members' screen and the case list. */

@@ -3,7 +3,7 @@ import type { TextRemindPlan } from '@/contract/textRemind.ts'
 import { addMonths, dayOf } from '@/domain/days.ts'
 import { weekdaysOf } from '@/domain/recurrence.ts'
 import { longTermEnd, medicineThreshold } from '@/domain/remindTerms.ts'
-import { standardMedicinePicture } from '@/shell/pictures.ts'
+import { standardMedicinePicture } from '@/shell/pictures/pictures.ts'
 
 /** A medication plan that was read from a sentence, on its way to a reminder. */
 

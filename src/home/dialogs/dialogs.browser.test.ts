@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { $post, $read } from '@/shell/http.ts'
-import { localStore } from '@/shell/storage.ts'
+import { $post, $read } from '@/shell/backend/http.ts'
+import { localStore } from '@/shell/state/storage.ts'
 import { holdNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
 import { addReminds, openHome } from '../../../tests/setup/home.ts'
 

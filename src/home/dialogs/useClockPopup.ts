@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { allTaken } from '@/domain/doseClock.ts'
-import { localStore } from '@/shell/storage.ts'
+import { localStore } from '@/shell/state/storage.ts'
 import type { DoseChange, DoseDay } from '@/widgets/doses/doseDay.ts'
 
 /** The pop-up after the last dose of a day, for users who have switched it on. */

@@ -1,5 +1,5 @@
 import type { DayCard } from '@/domain/daySchedule.ts'
-import { renewPage } from '@/shell/renewPage.ts'
+import { renewPage } from '@/shell/popups/renewPage.ts'
 
 /** Opens the note editor, which offers these reminders to be mentioned; `reminderId` is from the start. */
 export async function writeHomeNote(remindList: readonly DayCard[], reminderId?: number): Promise<void> {

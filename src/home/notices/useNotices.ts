@@ -1,7 +1,7 @@
 import { computed, defineAsyncComponent, ref } from 'vue'
 import { isSuccess } from '@/contract/core.ts'
-import { $post, $read } from '@/shell/http.ts'
-import { $routPush } from '@/shell/router.ts'
+import { $post, $read } from '@/shell/backend/http.ts'
+import { $routPush } from '@/shell/navigation/router.ts'
 
 const quietly = { skipBizToast: true }
 const loadBanner = () => import('./NoticeBanner.vue')

@@ -1,10 +1,10 @@
 import { computed, onActivated, onBeforeUnmount, onDeactivated, ref, shallowRef, watch } from 'vue'
 import { setStatusBarColor } from '@/shell/phone/shellCalls.ts'
-import { statusBarColour } from '@/shell/statusBar.ts'
-import { applyColorWeak, readStatusColours } from '@/shell/statusColours.ts'
-import type { StatusColours } from '@/shell/statusColours.ts'
-import { readFoldClocked, readHeaderText } from '@/shell/themeSettings.ts'
-import { useAppearance } from '@/shell/useAppearance.ts'
+import { statusBarColour } from '@/shell/titleBar/tabStatusBar.ts'
+import { applyColorWeak, readStatusColours } from '@/shell/looks/statusColours.ts'
+import type { StatusColours } from '@/shell/looks/statusColours.ts'
+import { readFoldClocked, readHeaderText } from '@/shell/looks/themeSettings.ts'
+import { useAppearance } from '@/shell/looks/useAppearance.ts'
 
 /** What the user's look changes on the home screen besides its colours, and on the phone's status bar above it. */
 export function useHomeLook() {

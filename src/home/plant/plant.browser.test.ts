@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
-import { accountId } from '@/shell/loginState.ts'
-import { localStore } from '@/shell/storage.ts'
-import { readTodayPlant, unfoldTodayPlant } from '@/shell/todayPlant.ts'
+import { accountId } from '@/shell/user/loginState.ts'
+import { localStore } from '@/shell/state/storage.ts'
+import { readTodayPlant, unfoldTodayPlant } from '@/shell/records/todayPlant.ts'
 import { holdNext, signInVisitor } from '../../../tests/setup/account.ts'
 import { addReminds, openHome } from '../../../tests/setup/home.ts'
 

@@ -1,8 +1,8 @@
 import { computed, onActivated, onBeforeUnmount, ref, shallowRef, watch } from 'vue'
 import { isYes } from '@/contract/core.ts'
 import { allTaken } from '@/domain/doseClock.ts'
-import { claimPlant, forgetTodayPlant, keepTodayPlant, plantShowsAtHome, readTodayPlant } from '@/shell/todayPlant.ts'
-import type { TodayPlant } from '@/shell/todayPlant.ts'
+import { claimPlant, forgetTodayPlant, keepTodayPlant, plantShowsAtHome, readTodayPlant } from '@/shell/records/todayPlant.ts'
+import type { TodayPlant } from '@/shell/records/todayPlant.ts'
 import type { DayReminders } from '../schedule/useDayReminders.ts'
 
 /** After the last dose, once its card has celebrated: the tick is seen, and can still be taken back. */

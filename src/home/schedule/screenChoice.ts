@@ -1,6 +1,6 @@
 import { readScreenType } from '@/domain/cardOrder.ts'
 import type { SortMode } from '@/domain/cardOrder.ts'
-import { localStore } from '@/shell/storage.ts'
+import { localStore } from '@/shell/state/storage.ts'
 
 const standard = '4,1,1'
 

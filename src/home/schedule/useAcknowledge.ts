@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { isSuccess } from '@/contract/core.ts'
-import { $post } from '@/shell/http.ts'
+import { $post } from '@/shell/backend/http.ts'
 import type { DayReminders } from './useDayReminders.ts'
 
 /** Tells the backend which reminders, made for this user by another account, he has seen. */

@@ -1,7 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import { buildCalendarWeeks, calcStreakFromDays } from '@/domain/dayStatus.ts'
 import type { CalendarCell, DayStatus } from '@/domain/dayStatus.ts'
-import { now, today } from '@/shell/now.ts'
+import { now, today } from '@/shell/time/now.ts'
 
 /** Reads a span of days, and tells the status of each. Undefined: they can't be read. */
 export type ReadStatuses = (begin: string, end: string) => Promise<((day: string) => DayStatus) | undefined>

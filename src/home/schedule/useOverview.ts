@@ -1,8 +1,8 @@
 import { shallowRef } from 'vue'
 import { isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { $read, postUnseen } from '@/shell/http.ts'
-import { today } from '@/shell/now.ts'
+import { $read, postUnseen } from '@/shell/backend/http.ts'
+import { today } from '@/shell/time/now.ts'
 import { hasOwnPicture } from '@/widgets/storage/recordPicture.ts'
 import { endingSoon } from '../notices/endingSoon.ts'
 import { courseNamesOf } from './courseNames.ts'
@@ -32,7 +32,7 @@ export function useOverview() {
     if (!reminds) return
     isExitData.value = reminds.some(({ isPause }) => !isYes(isPause))
     expirationReminderData.value = endingSoon(reminds, today.value)
-    void import('@/shell/phone/followRecords.ts').then(({ followRecords }) => followRecords(reminds)).catch(() => {})
+    void import('@/shell/phoneEntries/followRecords.ts').then(({ followRecords }) => followRecords(reminds)).catch(() => {})
     const missing = reminds.filter(({ image, thumbnail }) => hasOwnPicture(image) && !thumbnail)
     if (missing.length) void postUnseen('/remind/medicineThumbnailChange', missing.map(({ id, image }) => ({ id, thumbnail: image! })))
   }

@@ -2,7 +2,7 @@ import { shallowRef } from 'vue'
 import { isSuccess } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { withKnownLists } from '@/domain/knownLists.ts'
-import { readWeek } from '@/shell/earlyReminds.ts'
+import { readWeek } from '@/shell/records/earlyReminds.ts'
 
 /** The reminders with the clock-ins of a span of days. On any other day a taken dose would look open. */
 export interface RemindSpan {

@@ -14,8 +14,8 @@ import {
   saveFoldClocked,
   saveHeaderText,
   saveSkinAccent,
-} from '@/shell/themeSettings.ts'
-import type { AccentId, DisplayMode, SkinId } from '@/shell/themeSettings.ts'
+} from '@/shell/looks/themeSettings.ts'
+import type { AccentId, DisplayMode, SkinId } from '@/shell/looks/themeSettings.ts'
 
 const read = () => ({
   ...readSkinAccent(),

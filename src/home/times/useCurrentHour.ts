@@ -1,8 +1,8 @@
 import { nextTick, onActivated, onMounted, watch } from 'vue'
 import type { Ref } from 'vue'
 import { dayOfDate } from '@/domain/days.ts'
-import { now } from '@/shell/now.ts'
-import { localStore } from '@/shell/storage.ts'
+import { now } from '@/shell/time/now.ts'
+import { localStore } from '@/shell/state/storage.ts'
 
 const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve))
 

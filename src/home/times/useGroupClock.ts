@@ -1,8 +1,8 @@
 import { ref } from 'vue'
 import { dayOfDate } from '@/domain/days.ts'
 import { mayChange } from '@/domain/doseClock.ts'
-import { now } from '@/shell/now.ts'
-import { ToastError } from '@/shell/toast.ts'
+import { now } from '@/shell/time/now.ts'
+import { ToastError } from '@/shell/toast/toast.ts'
 import type { DoseRow } from '@/widgets/doses/doseDay.ts'
 import type { Doses } from '@/widgets/doses/useDoses.ts'
 

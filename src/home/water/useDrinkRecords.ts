@@ -2,8 +2,8 @@ import { shallowRef } from 'vue'
 import type { Drink, DrinkClock } from '@/contract/drink.ts'
 import { dayOf } from '@/domain/days.ts'
 import type { WaterDay } from '@/domain/water.ts'
-import { $read } from '@/shell/http.ts'
-import type { GetOptions } from '@/shell/http.ts'
+import { $read } from '@/shell/backend/http.ts'
+import type { GetOptions } from '@/shell/backend/http.ts'
 
 /** Whose water: the account of a linked member, or the empty text for the user's own. */
 export type Owner = string

@@ -2,9 +2,9 @@ import { computed, ref, shallowRef } from 'vue'
 import { getDateTime } from '@/domain/dates.ts'
 import { minuteOfDay } from '@/domain/days.ts'
 import type { DrinkTime } from '@/domain/water.ts'
-import { $modalOverlay } from '@/shell/modalOverlay.ts'
-import { now } from '@/shell/now.ts'
-import { ToastError } from '@/shell/toast.ts'
+import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
+import { now } from '@/shell/time/now.ts'
+import { ToastError } from '@/shell/toast/toast.ts'
 
 /** The drink times in the settings, always in the order of the day. Nothing is stored before the settings are saved. */
 export function useDrinkTimes() {

@@ -7,11 +7,11 @@ import { buildWeekDates } from '@/domain/dayStatus.ts'
 import type { DayStatus, StripDay } from '@/domain/dayStatus.ts'
 import { evaluateWaterDay, newDrink, takeNumOf } from '@/domain/water.ts'
 import type { WaterDay } from '@/domain/water.ts'
-import { $post, $read } from '@/shell/http.ts'
+import { $post, $read } from '@/shell/backend/http.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
-import { useAppStore } from '@/shell/store.ts'
-import { ToastError } from '@/shell/toast.ts'
-import { addRecord } from '@/shell/usage.ts'
+import { useAppStore } from '@/shell/state/store.ts'
+import { ToastError } from '@/shell/toast/toast.ts'
+import { addRecord } from '@/shell/backend/usage.ts'
 import type { HomeTab } from '../page/ListBar.vue'
 import type { DayReminders } from '../schedule/useDayReminders.ts'
 import { useCups } from './useCups.ts'
@@ -100,7 +100,7 @@ export function useWater(day: DayReminders, tab: Ref<HomeTab>) {
     loadedOn = date
     void drinkTargetRecord(drink)
     // Another phone may have changed the times of which this one reminds.
-    void import('@/shell/phone/followRecords.ts').then(({ followWater }) => followWater(drink)).catch(() => {})
+    void import('@/shell/phoneEntries/followRecords.ts').then(({ followWater }) => followWater(drink)).catch(() => {})
     if (tab.value === '2' || memberList.value) void getTakeUserList()
     return true
   }

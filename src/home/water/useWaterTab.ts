@@ -1,6 +1,6 @@
 import { computed, effectScope, shallowRef, watch } from 'vue'
 import type { Ref } from 'vue'
-import { useNfcTag } from '@/shell/nfcTag.ts'
+import { useNfcTag } from '@/shell/navigation/nfcTag.ts'
 import { lazySheet } from '@/shell/popups/lazySheet.ts'
 import type { HomeTab } from '../page/ListBar.vue'
 import type { ReadStatuses } from '../schedule/useCalendar.ts'

@@ -1,6 +1,6 @@
 import { computed, onActivated, ref } from 'vue'
-import { minute } from '@/shell/now.ts'
-import { localStore } from '@/shell/storage.ts'
+import { minute } from '@/shell/time/now.ts'
+import { localStore } from '@/shell/state/storage.ts'
 import { useFlags } from '../useFlags.ts'
 import { indicatorCards } from './indicatorCards.ts'
 

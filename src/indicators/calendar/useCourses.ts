@@ -3,8 +3,8 @@ import type { Ref } from 'vue'
 import { isSuccess, isYes } from '@/contract/core.ts'
 import type { Reply } from '@/contract/core.ts'
 import type { TreatmentCourse } from '@/contract/remind.ts'
-import { $get, BizError } from '@/shell/http.ts'
-import { useReading } from '@/shell/useReading.ts'
+import { $get, BizError } from '@/shell/backend/http.ts'
+import { useReading } from '@/shell/backend/useReading.ts'
 import { visibleCourseList } from './courses.ts'
 
 /** The treatment courses that run on the chosen day. */

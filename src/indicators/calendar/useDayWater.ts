@@ -2,8 +2,8 @@ import { computed, watch } from 'vue'
 import type { Ref } from 'vue'
 import { isSuccess } from '@/contract/core.ts'
 import { sortCups, takeNumOf } from '@/domain/water.ts'
-import { $get } from '@/shell/http.ts'
-import { useReading } from '@/shell/useReading.ts'
+import { $get } from '@/shell/backend/http.ts'
+import { useReading } from '@/shell/backend/useReading.ts'
 
 /** The user's cups of water on the chosen day. */
 export function useDayWater(chosenDay: Readonly<Ref<string>>) {

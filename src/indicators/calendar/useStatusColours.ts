@@ -1,9 +1,9 @@
 import { computed, onActivated, shallowRef } from 'vue'
 import type { DayStatus } from '@/domain/dayStatus.ts'
-import { applyColorWeak, readStatusColours, statusColorPresets } from '@/shell/statusColours.ts'
-import type { StatusColours } from '@/shell/statusColours.ts'
-import { localStore } from '@/shell/storage.ts'
-import { useAppearance } from '@/shell/useAppearance.ts'
+import { applyColorWeak, readStatusColours, statusColorPresets } from '@/shell/looks/statusColours.ts'
+import type { StatusColours } from '@/shell/looks/statusColours.ts'
+import { localStore } from '@/shell/state/storage.ts'
+import { useAppearance } from '@/shell/looks/useAppearance.ts'
 
 export type PresetName = keyof typeof statusColorPresets
 

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { $get, $post } from '@/shell/http.ts'
-import { $routPush, router } from '@/shell/router.ts'
+import { $get, $post } from '@/shell/backend/http.ts'
+import { $routPush, router } from '@/shell/navigation/router.ts'
 import { failNext, signInMother, signInRegistered } from '../../../tests/setup/account.ts'
 import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
 

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
-import { $read } from '@/shell/http.ts'
-import { router } from '@/shell/router.ts'
-import { sessionFlags } from '@/shell/storage.ts'
+import { $read } from '@/shell/backend/http.ts'
+import { router } from '@/shell/navigation/router.ts'
+import { sessionFlags } from '@/shell/state/storage.ts'
 import { failNext, signInRegistered } from '../../../tests/setup/account.ts'
 import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
 

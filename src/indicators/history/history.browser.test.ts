@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
-import { $read } from '@/shell/http.ts'
+import { $read } from '@/shell/backend/http.ts'
 import { answerNext, failNext, signInMother, signInRegistered } from '../../../tests/setup/account.ts'
 import { openScreen } from '../../../tests/setup/openScreen.ts'
 

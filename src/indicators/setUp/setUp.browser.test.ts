@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
-import { $read } from '@/shell/http.ts'
-import { router } from '@/shell/router.ts'
+import { $read } from '@/shell/backend/http.ts'
+import { router } from '@/shell/navigation/router.ts'
 import { failNext, signInRegistered } from '../../../tests/setup/account.ts'
 import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
 

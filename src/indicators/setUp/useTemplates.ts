@@ -1,10 +1,10 @@
 import { computed, reactive, ref } from 'vue'
 import { sameId } from '@/contract/core.ts'
 import type { Qualitative } from '@/contract/qualitative.ts'
-import { $get, $post, $read } from '@/shell/http.ts'
-import { isRemoved } from '@/shell/removal.ts'
-import { ToastError, ToastSuccess } from '@/shell/toast.ts'
-import { useReading } from '@/shell/useReading.ts'
+import { $get, $post, $read } from '@/shell/backend/http.ts'
+import { isRemoved } from '@/shell/backend/isRemoved.ts'
+import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
+import { useReading } from '@/shell/backend/useReading.ts'
 import { useFlags } from '../useFlags.ts'
 
 /** What an indicator can be set up from, with those that the user tracks already. */

@@ -2,7 +2,7 @@ import { computed, watch } from 'vue'
 import type { Drink, DrinkDay } from '@/contract/drink.ts'
 import type { Reply } from '@/contract/core.ts'
 import { isSuccess } from '@/contract/core.ts'
-import { useReading } from '@/shell/useReading.ts'
+import { useReading } from '@/shell/backend/useReading.ts'
 import { countOf } from './waterStats.ts'
 import type { WaterCount } from './waterStats.ts'
 

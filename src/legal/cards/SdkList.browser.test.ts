@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
 import { render } from 'vitest-browser-vue'
-import { useAppStore } from '@/shell/store.ts'
+import { useAppStore } from '@/shell/state/store.ts'
 import SdkList from './SdkList.vue'
 
 const shell = window as { AndroidWebView?: object }

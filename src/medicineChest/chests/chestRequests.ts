@@ -2,11 +2,11 @@ import { isSuccess } from '@/contract/core.ts'
 import type { Reply, SuccessReply } from '@/contract/core.ts'
 import type { MedicineChest } from '@/contract/medicine.ts'
 import type { TakeUser } from '@/contract/takeUser.ts'
-import { logChest } from '@/shell/activityLog.ts'
-import { $create } from '@/shell/create.ts'
-import { $post, $read } from '@/shell/http.ts'
-import { tellScreens } from '@/shell/tellScreens.ts'
-import { ToastError } from '@/shell/toast.ts'
+import { logChest } from '@/shell/records/activityLog.ts'
+import { $create } from '@/shell/backend/createOnce.ts'
+import { $post, $read } from '@/shell/backend/http.ts'
+import { tellScreens } from '@/shell/state/tellScreens.ts'
+import { ToastError } from '@/shell/toast/toast.ts'
 
 /**
  * Whether a change of the chest was carried out. An ordinary refusal is told in the backend's words; any other failure was

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import type { Medicine } from '@/contract/medicine.ts'
-import { $read } from '@/shell/http.ts'
+import { $read } from '@/shell/backend/http.ts'
 import { eachOnce } from '@/widgets/medicine/useChests.ts'
 
 /** Long enough for the next letter. */

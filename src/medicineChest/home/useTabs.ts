@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import { sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { MedicineChest } from '@/contract/medicine.ts'
-import { localStore } from '@/shell/storage.ts'
+import { localStore } from '@/shell/state/storage.ts'
 import { isShared } from '../chests/chestRules.ts'
 import type { Records } from './useRecords.ts'
 

@@ -1,7 +1,7 @@
 import type { Id } from '@/contract/core.ts'
 import type { Medicine } from '@/contract/medicine.ts'
 import { secondNumber } from '@/domain/days.ts'
-import type { LocalRecords } from '@/shell/storage.ts'
+import type { LocalRecords } from '@/shell/state/storage.ts'
 
 /** How the medicines show. `isView`: as a grid of categories; `isContent`: what the list is ordered by, or which categories the grid shows. */
 export type ListStatus = LocalRecords['setStatus']

@@ -2,8 +2,8 @@ import { computed } from 'vue'
 import { isSuccess, sameId } from '@/contract/core.ts'
 import type { Id, Reply } from '@/contract/core.ts'
 import type { Medicine, ShareChestInfo } from '@/contract/medicine.ts'
-import { $get } from '@/shell/http.ts'
-import { useReading } from '@/shell/useReading.ts'
+import { $get } from '@/shell/backend/http.ts'
+import { useReading } from '@/shell/backend/useReading.ts'
 import { isShared } from '../chests/chestRules.ts'
 
 /** What a list shows of a chest of the user's own, or of all his medicines, and of one that others share with him. */

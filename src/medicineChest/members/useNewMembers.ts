@@ -4,9 +4,9 @@ import type { Id } from '@/contract/core.ts'
 import type { FoundUser, Invitee, ShareMember } from '@/contract/sharing.ts'
 import type { TakeUser } from '@/contract/takeUser.ts'
 import { isLinked } from '@/domain/linkedAccount.ts'
-import { $read } from '@/shell/http.ts'
-import { accountId, accountNumber } from '@/shell/loginState.ts'
-import { ToastError, ToastSuccess } from '@/shell/toast.ts'
+import { $read } from '@/shell/backend/http.ts'
+import { accountId, accountNumber } from '@/shell/user/loginState.ts'
+import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import type { Shared } from './shared.ts'
 
 /** Somebody who may join: one of the user's own people, or an account that was found. */

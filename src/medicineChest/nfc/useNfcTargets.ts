@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowReactive, shallowRef } from 'vue'
-import { $read } from '@/shell/http.ts'
+import { $read } from '@/shell/backend/http.ts'
 import { caseTargets, chestTargets, flagTargets, nfcFunctions } from './nfcLinks.ts'
 import type { NfcFunction, Target } from './nfcLinks.ts'
 

@@ -3,7 +3,7 @@ import type { NativeCallbacks } from '@/contract/native.ts'
 import { isTaken } from '@/shell/phone/nativeAnswers.ts'
 import * as nativeBridge from '@/shell/phone/nativeBridge.ts'
 import { installCallback } from '@/shell/phone/nativeCallbacks.ts'
-import { ToastSuccess } from '@/shell/toast.ts'
+import { ToastSuccess } from '@/shell/toast/toast.ts'
 
 type Answer = Parameters<NativeCallbacks['nfcWriteResult']>[0]
 

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { Case } from '@/contract/case.ts'
 import { sameId } from '@/contract/core.ts'
-import { $read } from '@/shell/http.ts'
+import { $read } from '@/shell/backend/http.ts'
 import type { RemindForm } from '../form/remindForm.ts'
 
 /** The case that the reminder belongs to. */

@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 import { askNotificationPermission } from '@/shell/phone/notificationPermission.ts'
-import { useAppStore } from '@/shell/store.ts'
+import { useAppStore } from '@/shell/state/store.ts'
 import type { RemindForm } from '../form/remindForm.ts'
 
 /** Asks whether the phone lets the app notify, and says so when it does not. */

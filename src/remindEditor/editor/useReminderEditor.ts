@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { today } from '@/shell/now.ts'
+import { today } from '@/shell/time/now.ts'
 import { useChests } from '@/widgets/medicine/useChests.ts'
 import { useMedicinePictures } from '@/widgets/medicine/useMedicinePictures.ts'
 import { useRecognition } from '@/widgets/recognition/useRecognition.ts'

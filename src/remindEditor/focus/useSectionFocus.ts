@@ -1,6 +1,6 @@
 import { computed, nextTick, onActivated, onBeforeUnmount, provide, reactive, toRefs, watch } from 'vue'
 import type { InjectionKey, Ref } from 'vue'
-import { framePainted } from '@/shell/framePainted.ts'
+import { framePainted } from '@/shell/screen/framePainted.ts'
 import type { Menus } from '../editor/useMenus.ts'
 import { scrollPercent, sectionInFocus, visibleBand } from './sectionFocus.ts'
 import type { Scroll } from './sectionFocus.ts'

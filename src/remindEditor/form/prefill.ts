@@ -1,7 +1,7 @@
 import type { Medicine } from '@/contract/medicine.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { dayOf } from '@/domain/days.ts'
-import { standardMedicinePicture } from '@/shell/pictures.ts'
+import { standardMedicinePicture } from '@/shell/pictures/pictures.ts'
 import { readFrequency } from './frequency.ts'
 import { standardExpiry } from './remindForm.ts'
 import type { RemindForm, ReminderData } from './remindForm.ts'

@@ -1,7 +1,7 @@
 import { isYes } from '@/contract/core.ts'
 import type { RemindBody } from '@/contract/remind.ts'
 import { dayOf } from '@/domain/days.ts'
-import { standardMedicinePicture } from '@/shell/pictures.ts'
+import { standardMedicinePicture } from '@/shell/pictures/pictures.ts'
 import { readFrequency } from './frequency.ts'
 import { text } from './prefill.ts'
 import { newRemindForm } from './remindForm.ts'

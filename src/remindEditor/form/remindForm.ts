@@ -1,7 +1,7 @@
 import type { Id } from '@/contract/core.ts'
 import type { Medicine } from '@/contract/medicine.ts'
 import { addMonths } from '@/domain/days.ts'
-import { standardMedicinePicture } from '@/shell/pictures.ts'
+import { standardMedicinePicture } from '@/shell/pictures/pictures.ts'
 import { everyWeekday } from './frequency.ts'
 import type { Frequency } from './frequency.ts'
 import { newRemindWays } from './remindWays.ts'

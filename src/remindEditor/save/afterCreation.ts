@@ -1,13 +1,13 @@
 import type { MedicineChest } from '@/contract/medicine.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { dayOf } from '@/domain/days.ts'
-import { $get } from '@/shell/http.ts'
+import { $get } from '@/shell/backend/http.ts'
 import * as nativeBridge from '@/shell/phone/nativeBridge.ts'
-import { announceRemind } from '@/shell/remindCreation.ts'
+import { announceRemind } from '@/shell/records/remindCreation.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
-import { remindAlarmData } from '@/shell/phone/wantedEntries.ts'
-import type { MirroredRemind } from '@/shell/phone/wantedEntries.ts'
-import { localStore } from '@/shell/storage.ts'
+import { remindAlarmData } from '@/shell/phoneEntries/wantedEntries.ts'
+import type { MirroredRemind } from '@/shell/phoneEntries/wantedEntries.ts'
+import { localStore } from '@/shell/state/storage.ts'
 import * as texts from './texts.ts'
 
 /** What follows once the backend has stored a new reminder. Nobody waits for it. */

@@ -1,5 +1,5 @@
-import { ToastSuccess } from '@/shell/toast.ts'
-import * as tzAdapterState from '@/shell/tzAdapterState.ts'
+import { ToastSuccess } from '@/shell/toast/toast.ts'
+import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
 import { putStage, treatmentDraft } from '@/widgets/course/treatmentDraft.ts'
 import type { ReminderEditor } from '../editor/useReminderEditor.ts'
 import type { StageEntry } from '../entry/readEntry.ts'

@@ -1,5 +1,5 @@
-import type { Places } from '@/shell/phone/entries.ts'
-import { ToastError } from '@/shell/toast.ts'
+import type { Places } from '@/shell/phoneEntries/entries.ts'
+import { ToastError } from '@/shell/toast/toast.ts'
 import type { PermissionTip } from '../editor/usePermissionTip.ts'
 import { noCalendarEntry } from './texts.ts'
 import type { Attempt } from './useSave.ts'

@@ -1,5 +1,5 @@
 import type { PhoneModel } from '@/contract/native.ts'
-import { localStore } from '@/shell/storage.ts'
+import { localStore } from '@/shell/state/storage.ts'
 
 /** What the shell tells of the device; which fields there are differs from one to the next. */
 export type DeviceInfo = Partial<

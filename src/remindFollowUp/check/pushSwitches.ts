@@ -1,4 +1,4 @@
-import { $read } from '@/shell/http.ts'
+import { $read } from '@/shell/backend/http.ts'
 
 /** null: the account has no record yet; undefined: it can't be read. */
 export const readSwitches = () => $read('/push/getSwitchInfo', {}, { skipBizToast: true })

@@ -1,9 +1,9 @@
 import type { Remind } from '@/contract/remind.ts'
-import { replaceEntries } from '@/shell/phone/entries.ts'
+import { replaceEntries } from '@/shell/phoneEntries/entries.ts'
 import { currentPhoneModel } from '@/shell/phone/phoneModel.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
-import { remindEntries } from '@/shell/phone/wantedEntries.ts'
-import { tellScreens } from '@/shell/tellScreens.ts'
+import { remindEntries } from '@/shell/phoneEntries/wantedEntries.ts'
+import { tellScreens } from '@/shell/state/tellScreens.ts'
 
 /** What became of local reminders that were to be made again, and what to say of it where it went wrong. */
 export interface Registration {

@@ -4,7 +4,7 @@ import type { PushSwitchInfo } from '@/contract/push.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { appReminder, canEditRemind, scheduleState } from '@/domain/remindPhone.ts'
 import type { ThisPhone } from '@/domain/remindPhone.ts'
-import type { Outcome } from '@/shell/phone/phoneRequests.ts'
+import type { Outcome } from '@/shell/phoneEntries/phoneRequests.ts'
 import type { Status, Verdict } from './checkItems.ts'
 import { isOff } from './pushSwitches.ts'
 

@@ -3,9 +3,9 @@ import { isYes, sameId } from '@/contract/core.ts'
 import type { TakeUser } from '@/contract/takeUser.ts'
 import { isLinked } from '@/domain/linkedAccount.ts'
 import { offeredMembers } from '@/domain/members.ts'
-import { $read } from '@/shell/http.ts'
-import { accountId } from '@/shell/loginState.ts'
-import { now } from '@/shell/now.ts'
+import { $read } from '@/shell/backend/http.ts'
+import { accountId } from '@/shell/user/loginState.ts'
+import { now } from '@/shell/time/now.ts'
 import type { ShownDay } from './shownDay.ts'
 
 /** The record of a person: picture, remark, and whether the user may plan his medication. */

@@ -2,7 +2,7 @@ import { onBeforeUnmount, onDeactivated, watch } from 'vue'
 import type { Ref } from 'vue'
 import type { DayCard } from '@/domain/daySchedule.ts'
 import { installCallback } from '@/shell/phone/nativeCallbacks.ts'
-import { doTnucleicAcid } from '@/shell/usage.ts'
+import { doTnucleicAcid } from '@/shell/backend/usage.ts'
 import { writeNote } from '@/widgets/editor/index.ts'
 
 /** The shell may ask for a note about a medicine: from each `visit` to the end of it, the person's reminders can be mentioned there. */

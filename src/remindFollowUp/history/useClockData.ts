@@ -1,9 +1,9 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { Remind } from '@/contract/remind.ts'
 import { adherenceOf } from '@/domain/adherence.ts'
-import { $read } from '@/shell/http.ts'
-import { today } from '@/shell/now.ts'
-import * as tzAdapterState from '@/shell/tzAdapterState.ts'
+import { $read } from '@/shell/backend/http.ts'
+import { today } from '@/shell/time/now.ts'
+import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
 import { dotMonths, dotsBegin } from './dotMonths.ts'
 
 /** How the doses of the listed reminders were taken in the last three months. */

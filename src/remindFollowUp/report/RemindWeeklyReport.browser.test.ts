@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import type { Remind } from '@/contract/remind.ts'
-import { localStore } from '@/shell/storage.ts'
+import { localStore } from '@/shell/state/storage.ts'
 import { answerNext, failNext, holdNext, signInVisitor } from '../../../tests/setup/account.ts'
 import { setClock } from '../../../tests/setup/clock.ts'
 import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'

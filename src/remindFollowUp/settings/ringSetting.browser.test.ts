@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
-import { $get } from '@/shell/http.ts'
+import { $get } from '@/shell/backend/http.ts'
 import { failNext, holdNext, signInVisitor } from '../../../tests/setup/account.ts'
 import { openScreen } from '../../../tests/setup/openScreen.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'

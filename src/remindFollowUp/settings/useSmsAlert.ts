@@ -1,9 +1,9 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { isSuccess } from '@/contract/core.ts'
 import type { SmsContact } from '@/contract/smsAlert.ts'
-import { $post, $read } from '@/shell/http.ts'
-import type { PostResponse } from '@/shell/http.ts'
-import { ToastError } from '@/shell/toast.ts'
+import { $post, $read } from '@/shell/backend/http.ts'
+import type { PostResponse } from '@/shell/backend/http.ts'
+import { ToastError } from '@/shell/toast/toast.ts'
 
 /** The alert and its contacts: what shows is what the backend has agreed to. */
 export function useSmsAlert() {

@@ -2,11 +2,11 @@ import { computed, ref, shallowRef } from 'vue'
 import { isSuccess, isYes, sameId } from '@/contract/core.ts'
 import type { RemindShareUser } from '@/contract/remindShare.ts'
 import type { TakeUser } from '@/contract/takeUser.ts'
-import { $find, $post, $read } from '@/shell/http.ts'
-import { accountId } from '@/shell/loginState.ts'
-import { $modalOverlay } from '@/shell/modalOverlay.ts'
-import { ToastError } from '@/shell/toast.ts'
-import type { Failure } from '@/shell/useReading.ts'
+import { $find, $post, $read } from '@/shell/backend/http.ts'
+import { accountId } from '@/shell/user/loginState.ts'
+import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
+import { ToastError } from '@/shell/toast/toast.ts'
+import type { Failure } from '@/shell/backend/useReading.ts'
 
 type Rights = Pick<RemindShareUser, 'isEdit' | 'isPush'>
 

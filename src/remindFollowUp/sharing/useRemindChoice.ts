@@ -2,7 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import type { Remind } from '@/contract/remind.ts'
 import { secondNumber } from '@/domain/days.ts'
 import { mayChange } from '@/domain/doseClock.ts'
-import { $read } from '@/shell/http.ts'
+import { $read } from '@/shell/backend/http.ts'
 
 /** The reminders that the user may share, and those that he has chosen. */
 export function useRemindChoice() {

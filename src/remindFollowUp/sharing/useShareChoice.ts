@@ -1,8 +1,8 @@
 import { computed, shallowRef } from 'vue'
 import { sameId } from '@/contract/core.ts'
 import type { Id, YesNo } from '@/contract/core.ts'
-import { localStore } from '@/shell/storage.ts'
-import type { ShareChoice } from '@/shell/storage.ts'
+import { localStore } from '@/shell/state/storage.ts'
+import type { ShareChoice } from '@/shell/state/storage.ts'
 
 /** Whoever can be chosen: a member with an account, or an account that was searched for. */
 export interface Candidate {

@@ -1,6 +1,6 @@
 import type { Directive } from 'vue'
+import type { PhoneModel } from '@/contract/native.ts'
 import { currentPhoneModel } from '../phone/phoneModel.ts'
-import type { PhoneModel } from '../phone/phoneModel.ts'
 
 /**
  * Takes a control off the page on shells that don't support it. The value lists the shells that do; an empty or

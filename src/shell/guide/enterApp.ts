@@ -1,7 +1,7 @@
-import { goBack, router } from '../router.ts'
-import { sessionFlags } from '../storage.ts'
-import { ToastError } from '../toast.ts'
-import { visitorLogin } from '../visitorLogin.ts'
+import { goBack, router } from '../navigation/router.ts'
+import { sessionFlags } from '../state/storage.ts'
+import { ToastError } from '../toast/toast.ts'
+import { visitorLogin } from '../login/visitorLogin.ts'
 import type { Scene } from './scenes.ts'
 
 /** The screen that opens reads the purpose and starts the tour that fits it. */

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { ShellName } from '@/contract/native.ts'
 import * as nativeBridge from './nativeBridge.ts'
-import { localStore } from '../storage.ts'
-import { AppStore, useAppStore } from '../store.ts'
+import { localStore } from '../state/storage.ts'
+import { AppStore, useAppStore } from '../state/store.ts'
 
 /**
  * What reached the shell: the action with the JSON text in its brackets, empty without an argument.

@@ -12,7 +12,7 @@ import type {
   ShellName,
 } from '@/contract/native.ts'
 import { currentPhoneModel, directObject } from './phoneModel.ts'
-import { localStore } from '../storage.ts'
+import { localStore } from '../state/storage.ts'
 
 /**
  * The way to the phone's services: one function for each. It names the action as the hosting shell does, gives the

@@ -1,8 +1,7 @@
 import type { DirectActions, PhoneModel } from '@/contract/native.ts'
-import { localStore } from '../storage.ts'
-import { useAppStore } from '../store.ts'
+import { localStore } from '../state/storage.ts'
+import { useAppStore } from '../state/store.ts'
 
-export type { PhoneModel }
 
 /** An object that shells of the HarmonyOS kind install under an action's name: takes JSON text, answers at once. */
 interface DirectObject {

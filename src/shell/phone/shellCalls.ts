@@ -1,7 +1,7 @@
 import { attempt } from './nativeAnswers.ts'
 import * as nativeBridge from './nativeBridge.ts'
 import { callDirect, currentPhoneModel, offersDirect } from './phoneModel.ts'
-import { ToastError, ToastSuccess } from '../toast.ts'
+import { ToastError, ToastSuccess } from '../toast/toast.ts'
 
 /** Small services of the shell that need no answer. A shell that lacks one is left alone. */
 

@@ -1,6 +1,6 @@
 import { createApp } from 'vue'
 import type PhotoViewer from './PhotoViewer.vue'
-import { ToastError } from '../toast.ts'
+import { ToastError } from '../toast/toast.ts'
 
 let viewer: Promise<InstanceType<typeof PhotoViewer>> | undefined
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 // The router gives the page its address before anything opens.
-import '../router.ts'
+import '../navigation/router.ts'
 import { closePhotos, openPhotos } from './index.ts'
 
 const pictures = ['red', 'green', 'blue'].map(

@@ -1,7 +1,7 @@
 import { defineComponent, h, shallowRef, watch } from 'vue'
 import type { Component } from 'vue'
-import { renewPage } from '../renewPage.ts'
-import { openLoading } from '../toast.ts'
+import { renewPage } from './renewPage.ts'
+import { openLoading } from '../toast/toast.ts'
 import { useOverlay } from './overlay.ts'
 
 /** Most sheets are there sooner: nothing is said about their way until then. */

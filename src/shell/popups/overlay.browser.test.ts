@@ -3,8 +3,8 @@ import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-vue'
 import { defineComponent, h, KeepAlive, nextTick, ref } from 'vue'
 import { back } from '../../../tests/setup/back.ts'
-import { $modalOverlay } from '../modalOverlay.ts'
-import { installRoutes, router } from '../router.ts'
+import { $modalOverlay } from './modalOverlay.ts'
+import { installRoutes, router } from '../navigation/router.ts'
 import PopBox from './PopBox.vue'
 
 const path = () => router.currentRoute.value.path

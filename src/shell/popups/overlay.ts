@@ -1,6 +1,6 @@
 import { getCurrentInstance, nextTick, onActivated, onBeforeUnmount, onDeactivated, watch } from 'vue'
-import { addHistoryEntry, expectStep } from '../historyEntry.ts'
-import { router } from '../router.ts'
+import { addHistoryEntry, expectStep } from '../navigation/historyEntry.ts'
+import { router } from '../navigation/router.ts'
 
 /** The `close` of each thing that lies over the shown screen, in the order in which they were opened. */
 const open = new Set<() => void>()

@@ -2,8 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-vue'
 import { hostedBy } from '../../../tests/setup/phone.ts'
-import { installRoutes, router } from '../router.ts'
-import { useAppStore } from '../store.ts'
+import { installRoutes, router } from '../navigation/router.ts'
+import { useAppStore } from '../state/store.ts'
 import DianZanPopUp from './DianZanPopUp.vue'
 
 installRoutes(['/my', '/questFeedBack/:type/:level'].map((path) => ({ path, component: { template: '<p />' } })))

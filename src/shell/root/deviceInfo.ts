@@ -1,6 +1,6 @@
 import * as nativeBridge from '../phone/nativeBridge.ts'
 import { currentPhoneModel } from '../phone/phoneModel.ts'
-import { localStore } from '../storage.ts'
+import { localStore } from '../state/storage.ts'
 
 /** Keeps the device's description for the header of every request; without one, what the browser says of itself. */
 export function getDSVDevicesInfoResult(info?: unknown): void {

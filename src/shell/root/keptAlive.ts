@@ -1,8 +1,8 @@
 import { nextTick, shallowRef } from 'vue'
 import type { RouteLocationNormalized } from 'vue-router'
-import { onOtherPerson } from '../enterAccount.ts'
-import { router } from '../router.ts'
-import { holdsTypedInput } from '../typedInput.ts'
+import { onOtherPerson } from '../state/enterAccount.ts'
+import { router } from '../navigation/router.ts'
+import { holdsTypedInput } from '../navigation/typedInput.ts'
 
 /** Component names of the screens that keep their state when they are left. Every other screen is rebuilt on each visit. */
 const names = [

@@ -1,13 +1,13 @@
 import { installCallback } from '../phone/nativeCallbacks.ts'
 import { callDirect, currentPhoneModel, offersDirect } from '../phone/phoneModel.ts'
-import { $routPush, $routReplace, router } from '../router.ts'
-import { localStore } from '../storage.ts'
-import type { InviteResult } from '../storage.ts'
-import { tellScreens } from '../tellScreens.ts'
-import { ToastSuccess } from '../toast.ts'
-import { holdsTypedInput, typedInputLeft } from '../typedInput.ts'
+import { $routPush, $routReplace, router } from '../navigation/router.ts'
+import { localStore } from '../state/storage.ts'
+import type { InviteResult } from '../state/storage.ts'
+import { tellScreens } from '../state/tellScreens.ts'
+import { ToastSuccess } from '../toast/toast.ts'
+import { holdsTypedInput, typedInputLeft } from '../navigation/typedInput.ts'
 import { invitationPath } from './startDecisions.ts'
-import { loginDecided } from './startLogin.ts'
+import { loginDecided } from '../login/startLogin.ts'
 
 /** Addresses that reach the app from outside: NFC tags, home-screen cards and invitation links. */
 

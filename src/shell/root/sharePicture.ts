@@ -1,6 +1,6 @@
 import shareImg from '@/assets/share.png'
 import { callDirect, offersDirect } from '../phone/phoneModel.ts'
-import { sessionFlags } from '../storage.ts'
+import { sessionFlags } from '../state/storage.ts'
 
 /** Hands the picture that stands beside shared links to the shell, once a run. */
 export async function handOverSharePicture(): Promise<void> {

@@ -1,6 +1,6 @@
+import type { PhoneModel } from '@/contract/native.ts'
 import type { AppVersion } from '@/contract/user.ts'
 import { compareVersions } from '@/domain/versions.ts'
-import type { PhoneModel } from '../phone/phoneModel.ts'
 
 /** What the start decides on, without asking or telling anybody. */
 

@@ -1,7 +1,7 @@
 import { computed, shallowRef } from 'vue'
 import type { RouteLocationNormalized } from 'vue-router'
-import { framePainted } from '../framePainted.ts'
-import { router } from '../router.ts'
+import { framePainted } from '../screen/framePainted.ts'
+import { router } from '../navigation/router.ts'
 
 /**
  * The route that is shown; while the first screen is still loading, the one that it will be: the tab bar

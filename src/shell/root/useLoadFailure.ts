@@ -1,6 +1,6 @@
 import { ref } from 'vue'
-import { router } from '../router.ts'
-import { renewPage } from '../renewPage.ts'
+import { router } from '../navigation/router.ts'
+import { renewPage } from '../popups/renewPage.ts'
 
 /** Says so when a screen could not be loaded. `isEmpty`: there is no other one to stay on. */
 export function useLoadFailure() {

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import type { RouteLocationNormalized } from 'vue-router'
-import { router } from '../router.ts'
+import { router } from '../navigation/router.ts'
 
 type Slide = 'slide-left' | 'slide-right' | ''
 

@@ -1,20 +1,20 @@
 import { onMounted } from 'vue'
 import { h5Version } from '@/settings.ts'
-import { framePainted } from '../framePainted.ts'
-import { today } from '../now.ts'
+import { framePainted } from '../screen/framePainted.ts'
+import { today } from '../time/now.ts'
 import * as nativeBridge from '../phone/nativeBridge.ts'
 import { installCallback } from '../phone/nativeCallbacks.ts'
 import { currentPhoneModel } from '../phone/phoneModel.ts'
-import { $routPush, openedHash, router } from '../router.ts'
-import { localStore, sessionFlags } from '../storage.ts'
-import { tellScreens } from '../tellScreens.ts'
-import { unfoldTodayPlant } from '../todayPlant.ts'
-import { addRecord } from '../usage.ts'
+import { $routPush, openedHash, router } from '../navigation/router.ts'
+import { localStore, sessionFlags } from '../state/storage.ts'
+import { tellScreens } from '../state/tellScreens.ts'
+import { unfoldTodayPlant } from '../records/todayPlant.ts'
+import { addRecord } from '../backend/usage.ts'
 import { askDeviceInfo, getDSVDevicesInfoResult } from './deviceInfo.ts'
 import { getAndroidParames, goPage } from './links.ts'
 import { handOverSharePicture } from './sharePicture.ts'
 import { isStandAlone } from './startDecisions.ts'
-import { findLogin, loginDecided } from './startLogin.ts'
+import { findLogin, loginDecided } from '../login/startLogin.ts'
 
 /** What the start does, in its order, once the root screen stands. Nothing waits for an answer. */
 export function useStartUp(checkVersion: () => Promise<void>): void {
@@ -67,11 +67,11 @@ function tellWebVersion(): void {
 /** The last run may have ended before it knew what became of its changes. */
 async function settleOpenChanges(): Promise<void> {
   await loginDecided()
-  if (localStore.has('openEntries')) await (await import('../phone/settleEntries.ts')).settleEntries()
-  if (localStore.has('entriesToMake')) await (await import('../afterLogin.ts')).goOnMovingIn()
-  else if (localStore.readJson('askedOfPhone')?.local) await (await import('../phone/localReminders.ts')).clearUnanswered()
-  if (localStore.readJson('tzAdapterState')?.isMoving) await (await import('../moveTimes.ts')).goOnMoving()
-  if (localStore.has('changedTakeTimes')) await (await import('../takeTimeHistory.ts')).settleTakeTimes()
+  if (localStore.has('openEntries')) await (await import('../phoneEntries/settleEntries.ts')).settleEntries()
+  if (localStore.has('entriesToMake')) await (await import('../login/afterLogin.ts')).goOnMovingIn()
+  else if (localStore.readJson('askedOfPhone')?.local) await (await import('../phoneEntries/localReminders.ts')).clearUnanswered()
+  if (localStore.readJson('tzAdapterState')?.isMoving) await (await import('../records/moveTimes.ts')).goOnMoving()
+  if (localStore.has('changedTakeTimes')) await (await import('../records/takeTimeHistory.ts')).settleTakeTimes()
 }
 
 function receiveDeviceInfo(): void {

@@ -1,8 +1,8 @@
 import { ref } from 'vue'
 import type { AppVersion } from '@/contract/user.ts'
-import { $read } from '../http.ts'
+import { $read } from '../backend/http.ts'
 import { callDirect, currentPhoneModel } from '../phone/phoneModel.ts'
-import { localStore } from '../storage.ts'
+import { localStore } from '../state/storage.ts'
 import { useNotificationResult } from '../phone/useNotificationResult.ts'
 import { offersUpdate, updateVersionOf, versionFor } from './startDecisions.ts'
 

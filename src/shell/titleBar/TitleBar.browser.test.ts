@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
-import { useAppStore } from '../store.ts'
-import type { PhoneModel } from '../phone/phoneModel.ts'
+import type { PhoneModel } from '@/contract/native.ts'
+import { useAppStore } from '../state/store.ts'
 import TitleBar from './TitleBar.vue'
 
 test.each<[PhoneModel, number]>([

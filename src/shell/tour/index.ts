@@ -1,6 +1,6 @@
 import { readonly, ref } from 'vue'
-import { onOtherPerson } from '../enterAccount.ts'
-import { sessionFlags } from '../storage.ts'
+import { onOtherPerson } from '../state/enterAccount.ts'
+import { sessionFlags } from '../state/storage.ts'
 import type { Audience } from './steps.ts'
 
 /**

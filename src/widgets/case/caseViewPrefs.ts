@@ -1,6 +1,6 @@
 import type { LocationQuery } from 'vue-router'
 import type { Id } from '@/contract/core.ts'
-import { localStore } from '@/shell/storage.ts'
+import { localStore } from '@/shell/state/storage.ts'
 
 /** What this device remembers of a case: the view in which it opens, and the template last seen for it. */
 type CaseView = 'course' | 'detail'

@@ -4,7 +4,7 @@ import { toDate } from '@/domain/dates.ts'
 import { indicatorName, measuredAt, pickLatestVal, unitsOf } from '@/domain/indicators.ts'
 import { indicatorStatus } from '@/domain/metricVerdict.ts'
 import type { MetricStatus } from '@/domain/metricVerdict.ts'
-import { minute } from '@/shell/now.ts'
+import { minute } from '@/shell/time/now.ts'
 
 /** An indicator of a case with its latest value and what that value means. */
 export interface MetricCard extends MetricStatus {

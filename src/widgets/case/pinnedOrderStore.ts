@@ -1,6 +1,6 @@
 import type { Id } from '@/contract/core.ts'
 import type { Flag } from '@/contract/qualitative.ts'
-import { localStore } from '@/shell/storage.ts'
+import { localStore } from '@/shell/state/storage.ts'
 
 /** The order in which the user has pinned the indicators of a case, kept on this device. */
 

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-vue'
-import { localStore } from '@/shell/storage.ts'
+import { localStore } from '@/shell/state/storage.ts'
 import type { Trend } from './trend.ts'
 import TrendCharts from './TrendCharts.vue'
 

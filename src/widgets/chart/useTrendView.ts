@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowReactive, watch } from 'vue'
-import { now } from '@/shell/now.ts'
+import { now } from '@/shell/time/now.ts'
 import { timesOf } from './trend.ts'
 import type { Span, Trend } from './trend.ts'
 import { dragWindow, fullSpan, lastMoment, levelFor, levelWindow, nextZoom, recordDayMarks, windowCaption, zoomTip, zoomWindow } from './trendWindow.ts'

@@ -1,6 +1,6 @@
 import { computed, shallowRef, toValue, watchEffect } from 'vue'
 import type { ComputedRef, MaybeRefOrGetter } from 'vue'
-import { useSafeHtml } from '@/shell/sanitise.ts'
+import { useSafeHtml } from '@/shell/safeHtml/sanitise.ts'
 
 /** Undefined until it is there; false when it could not be had. */
 const converter = shallowRef<{ render: (text: string) => string } | false>()

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { computed } from 'vue'
-import { enterAccount } from '@/shell/enterAccount.ts'
+import { enterAccount } from '@/shell/state/enterAccount.ts'
 import { findStage, putStage, removeStage, resetTreatmentDraft, treatmentDraft } from './treatmentDraft.ts'
 
 const stage = (medicineName: string) => ({ remind: { medicineName, takeTime: '08:00', takeUser: 1 }, isLocal: false })

@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
 import type { Id, YesNo } from '@/contract/core.ts'
 import type { CourseBody, RemindBody } from '@/contract/remind.ts'
-import { onOtherPerson } from '@/shell/enterAccount.ts'
+import { onOtherPerson } from '@/shell/state/enterAccount.ts'
 
 /**
  * Treatment courses that are being put together, over several screens, before anything is saved: a new one, and the

@@ -1,6 +1,6 @@
 import type { DoseBody } from '@/contract/remind.ts'
 import { isSameDose } from '@/domain/doseClock.ts'
-import { localStore } from '@/shell/storage.ts'
+import { localStore } from '@/shell/state/storage.ts'
 
 /** For a dose whose change was left unfinished (see `unfinishedDose.ts`), whatever its user does with it himself counts. */
 export function forgetUnfinished(doses: readonly DoseBody[]): void {

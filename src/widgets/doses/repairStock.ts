@@ -1,7 +1,7 @@
 import { isSuccess } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
-import { $post, $read } from '@/shell/http.ts'
-import { ToastError } from '@/shell/toast.ts'
+import { $post, $read } from '@/shell/backend/http.ts'
+import { ToastError } from '@/shell/toast/toast.ts'
 
 /** The backend counts no dose of a medicine whose stock was never given: it gets one, and the user may try again. */
 export async function repairStock(id: Id | undefined): Promise<void> {

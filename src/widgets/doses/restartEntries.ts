@@ -2,12 +2,12 @@ import type { Remind } from '@/contract/remind.ts'
 import { dayNumber, dayOf } from '@/domain/days.ts'
 import { targetTimes } from '@/domain/movedTimes.ts'
 import { escapeHtml } from '@/domain/text.ts'
-import { $modalOverlay } from '@/shell/modalOverlay.ts'
-import { today } from '@/shell/now.ts'
-import { replaceEntries } from '@/shell/phone/entries.ts'
-import { remindEntries } from '@/shell/phone/wantedEntries.ts'
-import { ToastError, ToastSuccess } from '@/shell/toast.ts'
-import * as tzAdapterState from '@/shell/tzAdapterState.ts'
+import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
+import { today } from '@/shell/time/now.ts'
+import { replaceEntries } from '@/shell/phoneEntries/entries.ts'
+import { remindEntries } from '@/shell/phoneEntries/wantedEntries.ts'
+import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
+import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
 
 const names = { calendar: '日历提醒', local: '本地提醒' }
 
@@ -26,7 +26,7 @@ function wantsAnotherTry(medicineName: string, missing: string[]): Promise<boole
 function asTravelling(remind: Remind): Remind {
   const state = tzAdapterState.getState()
   if (!state || state.isRestoring || !tzAdapterState.isOutOfStep(remind)) return remind
-  void import('@/shell/moveTimes.ts').then(async ({ moveTimes, endMove }) => {
+  void import('@/shell/records/moveTimes.ts').then(async ({ moveTimes, endMove }) => {
     if (!(await moveTimes([remind])) && !state.isMoving) endMove()
   })
   return { ...remind, takeTime: targetTimes(state, remind) }

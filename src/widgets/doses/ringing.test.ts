@@ -4,12 +4,12 @@ import { isYes } from '@/contract/core.ts'
 import type { ShellName } from '@/contract/native.ts'
 import type { Remind, RemindBody } from '@/contract/remind.ts'
 import { addDays, dayDiff, dayOfDate, weekDaily, weekdayOf } from '@/domain/days.ts'
-import { $post, $read } from '@/shell/http.ts'
-import { keepLogin } from '@/shell/loginState.ts'
-import { replaceEntries, savedBy } from '@/shell/phone/entries.ts'
-import { followRecords } from '@/shell/phone/followRecords.ts'
-import { remindEntries } from '@/shell/phone/wantedEntries.ts'
-import { createRemind } from '@/shell/remindCreation.ts'
+import { $post, $read } from '@/shell/backend/http.ts'
+import { keepLogin } from '@/shell/user/loginState.ts'
+import { replaceEntries, savedBy } from '@/shell/phoneEntries/entries.ts'
+import { followRecords } from '@/shell/phoneEntries/followRecords.ts'
+import { remindEntries } from '@/shell/phoneEntries/wantedEntries.ts'
+import { createRemind } from '@/shell/records/remindCreation.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
 import { createBackend } from '../../../sandbox/backend/server.ts'
 import type { SandboxPhone } from '../../../sandbox/phone/phone.ts'
@@ -28,9 +28,9 @@ const world = vi.hoisted(() => ({
   underWay: 0,
 }))
 
-vi.mock('@/shell/router.ts', () => ({ $routPush: async () => {}, router: { isReady: async () => {}, currentRoute: { value: { path: '/' } } } }))
-vi.mock('@/shell/toast.ts', () => ({ ToastError: () => {}, ToastSuccess: () => {} }))
-vi.mock('@/shell/modalOverlay.ts', () => ({
+vi.mock('@/shell/navigation/router.ts', () => ({ $routPush: async () => {}, router: { isReady: async () => {}, currentRoute: { value: { path: '/' } } } }))
+vi.mock('@/shell/toast/toast.ts', () => ({ ToastError: () => {}, ToastSuccess: () => {} }))
+vi.mock('@/shell/popups/modalOverlay.ts', () => ({
   $modalOverlay: {
     alert: async () => {},
     // Who is asked for another try with a phone that refuses has had enough.
@@ -39,8 +39,8 @@ vi.mock('@/shell/modalOverlay.ts', () => ({
     },
   },
 }))
-vi.mock('@/shell/transport.ts', async (actual) => {
-  const transport = await actual<typeof import('@/shell/transport.ts')>()
+vi.mock('@/shell/backend/transport.ts', async (actual) => {
+  const transport = await actual<typeof import('@/shell/backend/transport.ts')>()
   const send: typeof transport.send = async ({ method, url, query = {}, headers, body }) => {
     const fate = world.lost()
     if (fate === 'before') throw new transport.HttpError('silence', url)

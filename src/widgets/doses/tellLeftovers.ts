@@ -1,8 +1,8 @@
 import { isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { remindWaysOf } from '@/domain/remindPhone.ts'
-import { $modalOverlay } from '@/shell/modalOverlay.ts'
-import { isInOtherPhone, remindHolder } from '@/shell/phone/wantedEntries.ts'
+import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
+import { isInOtherPhone, remindHolder } from '@/shell/phoneEntries/wantedEntries.ts'
 
 /** Tells what the phones go on reminding of by themselves, once these reminders were paused, ended or deleted. */
 export async function tellLeftovers(reminds: readonly Remind[]): Promise<void> {

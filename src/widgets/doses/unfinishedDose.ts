@@ -1,10 +1,10 @@
 import { isSuccess } from '@/contract/core.ts'
 import { isSameDose } from '@/domain/doseClock.ts'
-import { $post, isNotThere } from '@/shell/http.ts'
-import { now } from '@/shell/now.ts'
-import { localStore } from '@/shell/storage.ts'
-import type { UnfinishedDose } from '@/shell/storage.ts'
-import { tellScreens } from '@/shell/tellScreens.ts'
+import { $post, isNotThere } from '@/shell/backend/http.ts'
+import { now } from '@/shell/time/now.ts'
+import { localStore } from '@/shell/state/storage.ts'
+import type { UnfinishedDose } from '@/shell/state/storage.ts'
+import { tellScreens } from '@/shell/state/tellScreens.ts'
 
 /**
  * To change the amount of a dose, it is taken back and clocked in again. If the application ends in between, or the

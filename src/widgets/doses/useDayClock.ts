@@ -1,7 +1,7 @@
 import { computed, onBeforeUnmount, shallowRef, watch } from 'vue'
 import { dayOfDate, minuteOfDate } from '@/domain/days.ts'
-import { minute, now } from '@/shell/now.ts'
-import * as tzAdapterState from '@/shell/tzAdapterState.ts'
+import { minute, now } from '@/shell/time/now.ts'
+import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
 
 /** Who has touched the screen within this time is busy with what he sees. */
 const inUse = 60_000

@@ -3,7 +3,7 @@ import type { Ref, ShallowRef } from 'vue'
 import type { Remind } from '@/contract/remind.ts'
 import { dayCard, daySchedule, isDueOn } from '@/domain/daySchedule.ts'
 import type { DayCard, DayRules } from '@/domain/daySchedule.ts'
-import * as tzAdapterState from '@/shell/tzAdapterState.ts'
+import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
 import type { Dose, DoseDay } from './doseDay.ts'
 
 /**

@@ -1,8 +1,8 @@
 import { ref, watch } from 'vue'
 import type { ShownCard } from '@/domain/daySchedule.ts'
 import { stockText, stockToast } from '@/domain/stockTip.ts'
-import { $read } from '@/shell/http.ts'
-import { clockToast } from '@/shell/toast.ts'
+import { $read } from '@/shell/backend/http.ts'
+import { clockToast } from '@/shell/toast/toast.ts'
 
 async function readStock({ medicineId: id, medicineResource }: ShownCard) {
   if (!id) return undefined

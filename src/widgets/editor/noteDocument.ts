@@ -14,7 +14,7 @@ import type { Node as NoteNode, Schema } from '@tiptap/pm/model'
 import { mentionMarkup } from '@/domain/mentions.ts'
 import type { Mention } from '@/domain/mentions.ts'
 import { escapeHtml } from '@/domain/text.ts'
-import { purify } from '@/shell/purifier.ts'
+import { purify } from '@/shell/safeHtml/purifier.ts'
 
 /** A mention is one unit in the text: one position, deleted as a whole. */
 const MentionNode = Node.create({

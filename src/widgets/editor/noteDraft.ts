@@ -1,5 +1,5 @@
-import { localStore } from '@/shell/storage.ts'
-import type { LocalRecords, NoteDraft } from '@/shell/storage.ts'
+import { localStore } from '@/shell/state/storage.ts'
+import type { LocalRecords, NoteDraft } from '@/shell/state/storage.ts'
 import { photoKeys } from './noteEditor.ts'
 import type { NoteEditor, NoteStart } from './noteEditor.ts'
 

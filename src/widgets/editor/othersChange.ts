@@ -1,5 +1,5 @@
 import { escapeHtml } from '@/domain/text.ts'
-import { $modalOverlay } from '@/shell/modalOverlay.ts'
+import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import type { NoteTask } from './openNote.ts'
 
 /** What is stored of a record. */

@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { isSuccess } from '@/contract/core.ts'
 import { escapeHtml } from '@/domain/text.ts'
-import { $post } from '@/shell/http.ts'
+import { $post } from '@/shell/backend/http.ts'
 import type { NoteText } from './useNoteText.ts'
 
 /** Text without mark-up has lines instead of paragraphs. */

@@ -5,7 +5,7 @@ import { defineComponent, h, useTemplateRef } from 'vue'
 import { isSuccess } from '@/contract/core.ts'
 import type { FieldRow, Flag } from '@/contract/qualitative.ts'
 import { readingsOf } from '@/domain/readings.ts'
-import { $post, $read } from '@/shell/http.ts'
+import { $post, $read } from '@/shell/backend/http.ts'
 import { failNext, holdNext, signInVisitor } from '../../../tests/setup/account.ts'
 import MetricQuickRecord from './MetricQuickRecord.vue'
 

@@ -3,9 +3,9 @@ import type { Id, Reply } from '@/contract/core.ts'
 import type { FieldRow, Flag, FlagRecord, Qualitative } from '@/contract/qualitative.ts'
 import { isBlank } from '@/domain/indicators.ts'
 import type { Reading } from '@/domain/readings.ts'
-import { $create } from '@/shell/create.ts'
-import { $post, $read } from '@/shell/http.ts'
-import { isRemoved } from '@/shell/removal.ts'
+import { $create } from '@/shell/backend/createOnce.ts'
+import { $post, $read } from '@/shell/backend/http.ts'
+import { isRemoved } from '@/shell/backend/isRemoved.ts'
 
 /** An indicator as it was read before the change: values that it holds are not new ones. */
 type Tracked = Pick<Flag, 'id' | 'qualitative'>

@@ -1,8 +1,8 @@
 import { reactive, watch } from 'vue'
 import type { Id } from '@/contract/core.ts'
 import { getDateTime, getSpecificDate, toDate } from '@/domain/dates.ts'
-import { today } from '@/shell/now.ts'
-import { ToastSuccess } from '@/shell/toast.ts'
+import { today } from '@/shell/time/now.ts'
+import { ToastSuccess } from '@/shell/toast/toast.ts'
 import { settleClock, typeClock } from './recordEntry.ts'
 import type { Reading } from './recordEntry.ts'
 

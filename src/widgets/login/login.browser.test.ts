@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
-import { localStore } from '@/shell/storage.ts'
+import { localStore } from '@/shell/state/storage.ts'
 import { failNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
 import { encipher } from './passwordCipher.ts'
 import PasswordField from './PasswordField.vue'

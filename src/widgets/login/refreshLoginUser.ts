@@ -1,7 +1,7 @@
 import { isSuccess } from '@/contract/core.ts'
-import { enterAccount } from '@/shell/enterAccount.ts'
-import { $get } from '@/shell/http.ts'
-import { localStore } from '@/shell/storage.ts'
+import { enterAccount } from '@/shell/state/enterAccount.ts'
+import { $get } from '@/shell/backend/http.ts'
+import { localStore } from '@/shell/state/storage.ts'
 
 /**
  * Reads the id of the signed-in account again. False, and no request, on a device where nobody has signed in with a

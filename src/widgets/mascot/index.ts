@@ -1,5 +1,5 @@
 import { defineAsyncComponent, h } from 'vue'
-import AppPicture from '@/shell/AppPicture.vue'
+import AppPicture from '@/shell/pictures/AppPicture.vue'
 
 const still = () => h(AppPicture, { name: 'mascot' })
 

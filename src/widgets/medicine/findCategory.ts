@@ -1,5 +1,5 @@
 import type { Id } from '@/contract/core.ts'
-import { $read } from '@/shell/http.ts'
+import { $read } from '@/shell/backend/http.ts'
 
 /** The id of the user's category with that name, as a recognised medicine gives it; "-1" (none) where he has no such. */
 export async function findCategory(name: string): Promise<Id> {

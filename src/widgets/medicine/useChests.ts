@@ -1,7 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { sameId } from '@/contract/core.ts'
 import type { Medicine, MedicineChest } from '@/contract/medicine.ts'
-import { $read } from '@/shell/http.ts'
+import { $read } from '@/shell/backend/http.ts'
 
 /**
  * The user's chests and every medicine in them, for `ChestSheet` and `MedicineNameField`:

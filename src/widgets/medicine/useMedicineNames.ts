@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import type { Medicine } from '@/contract/medicine.ts'
-import { $read } from '@/shell/http.ts'
+import { $read } from '@/shell/backend/http.ts'
 import { eachOnce } from './useChests.ts'
 
 /** A name that is offered while the user types: a medicine of his chests, or one of the catalogue. */

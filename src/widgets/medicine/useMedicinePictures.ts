@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { openPhotos } from '@/shell/photoViewer/index.ts'
-import { medicinePictures, pictureAddress } from '@/shell/pictures.ts'
+import { medicinePictures, pictureAddress } from '@/shell/pictures/pictures.ts'
 import { cosStorage } from '../storage/cosStorage.ts'
 import { imageCache } from '../storage/imageCache.ts'
 import { imageIcon } from '../storage/imageIcon.ts'

@@ -3,8 +3,8 @@ import type { Id, Reply } from '@/contract/core.ts'
 import { isSuccess } from '@/contract/core.ts'
 import type { DrugDetail, InteractionPair } from '@/contract/remote.ts'
 import { groupInteractions, interactionQuery, principleLines } from '@/domain/medicinePrinciple.ts'
-import { $get, $post } from '@/shell/http.ts'
-import { ToastError } from '@/shell/toast.ts'
+import { $get, $post } from '@/shell/backend/http.ts'
+import { ToastError } from '@/shell/toast/toast.ts'
 import { findRecordPicture } from '../storage/recordPicture.ts'
 
 /** A reminder or a medicine, as far as the principle sheet reads it. */

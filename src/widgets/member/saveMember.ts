@@ -3,11 +3,11 @@ import type { Id, Reply, SuccessReply } from '@/contract/core.ts'
 import type { Invitee } from '@/contract/sharing.ts'
 import type { TakeUser, TakeUserBody } from '@/contract/takeUser.ts'
 import { isLinked as hasAccount } from '@/domain/linkedAccount.ts'
-import { $create } from '@/shell/create.ts'
-import { $get, $post, $read } from '@/shell/http.ts'
-import { localStore, sessionFlags } from '@/shell/storage.ts'
-import { ToastError, ToastSuccess } from '@/shell/toast.ts'
-import { isMobileNumber } from '@/shell/validation.ts'
+import { $create } from '@/shell/backend/createOnce.ts'
+import { $get, $post, $read } from '@/shell/backend/http.ts'
+import { localStore, sessionFlags } from '@/shell/state/storage.ts'
+import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
+import { isMobileNumber } from '@/shell/toast/validation.ts'
 
 /** A member as the backend has kept it. */
 export type SavedMember = TakeUserBody & { id: Id }

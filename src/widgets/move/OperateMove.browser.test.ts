@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-vue'
 import type { Medicine, MedicineCategory } from '@/contract/medicine.ts'
-import { $get, $post } from '@/shell/http.ts'
+import { $get, $post } from '@/shell/backend/http.ts'
 import { answerNext, holdNext, signInVisitor } from '../../../tests/setup/account.ts'
 import OperateMove from './OperateMove.vue'
 

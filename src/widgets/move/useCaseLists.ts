@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import type { Case } from '@/contract/case.ts'
 import type { Id } from '@/contract/core.ts'
-import { $read } from '@/shell/http.ts'
+import { $read } from '@/shell/backend/http.ts'
 
 /** 1: created by the user; 2: shared with him */
 type Tag = 1 | 2

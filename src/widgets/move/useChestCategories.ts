@@ -2,9 +2,9 @@ import { computed, ref } from 'vue'
 import { sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Medicine, MedicineCategory, MedicineChest } from '@/contract/medicine.ts'
-import { $read } from '@/shell/http.ts'
-import { isRegistered } from '@/shell/loginState.ts'
-import { localStore } from '@/shell/storage.ts'
+import { $read } from '@/shell/backend/http.ts'
+import { isRegistered } from '@/shell/user/loginState.ts'
+import { localStore } from '@/shell/state/storage.ts'
 
 /** A category with the medicines that the chosen chest holds of it. */
 export type FilledCategory = MedicineCategory & { medicineList: Medicine[] }

@@ -1,6 +1,6 @@
 import { onActivated, onBeforeUnmount, onMounted } from 'vue'
 import type { Ref } from 'vue'
-import { addHistoryEntry } from '@/shell/historyEntry.ts'
+import { addHistoryEntry } from '@/shell/navigation/historyEntry.ts'
 import { useEscape, useFocusReturn } from '@/shell/popups/overlay.ts'
 import { useScreenShown } from '@/shell/popups/screenShown.ts'
 

@@ -1,4 +1,4 @@
-import { laterPart } from '@/shell/laterPart.ts'
+import { laterPart } from '@/shell/screen/laterPart.ts'
 
 /** What the cards need some time after the start: one definition for all of them. */
 export const CompleteOverlay = laterPart(() => import('./CompleteOverlay.vue'))

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { isSuccess } from '@/contract/core.ts'
-import { $get } from '@/shell/http.ts'
+import { $get } from '@/shell/backend/http.ts'
 import { failNext, signInRegistered } from '../../../tests/setup/account.ts'
 import { consultationApi } from './consultationApi.ts'
 

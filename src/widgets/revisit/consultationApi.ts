@@ -2,8 +2,8 @@ import { isSuccess } from '@/contract/core.ts'
 import type { Id, Reply } from '@/contract/core.ts'
 import type { Consultation, ConsultationForm } from '@/contract/consultation.ts'
 import { secondNumber } from '@/domain/days.ts'
-import { $create } from '@/shell/create.ts'
-import { $get, $post, $read, BizError } from '@/shell/http.ts'
+import { $create } from '@/shell/backend/createOnce.ts'
+import { $get, $post, $read, BizError } from '@/shell/backend/http.ts'
 
 /**
  * The re-visits of cases, read and changed in one way by every screen. Each function resolves on success only and

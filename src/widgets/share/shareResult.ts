@@ -1,6 +1,6 @@
 import { sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
-import type { ShareChoice } from '@/shell/storage.ts'
+import type { ShareChoice } from '@/shell/state/storage.ts'
 
 const listOf = (data: unknown, key: 'successUserIds' | 'skippedUserIds'): Id[] => {
   const list = (data as Record<string, unknown> | null | undefined)?.[key]

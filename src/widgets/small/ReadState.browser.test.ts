@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import type { Id } from '@/contract/core.ts'
-import { $get, $post } from '@/shell/http.ts'
-import { localStore } from '@/shell/storage.ts'
-import { isTold } from '@/shell/tellScreens.ts'
+import { $get, $post } from '@/shell/backend/http.ts'
+import { localStore } from '@/shell/state/storage.ts'
+import { isTold } from '@/shell/state/tellScreens.ts'
 import { postAs, signInMother, signInRegistered } from '../../../tests/setup/account.ts'
 import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
 

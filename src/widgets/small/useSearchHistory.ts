@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { localStore } from '@/shell/storage.ts'
+import { localStore } from '@/shell/state/storage.ts'
 
 const mostKept = 20
 

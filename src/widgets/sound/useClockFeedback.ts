@@ -3,7 +3,7 @@ import ding from '@/assets/sounds/ding.mp3?url'
 import waterMusic from '@/assets/sounds/waterMusic.mp3?url'
 import { settings } from '@/settings.ts'
 import * as nativeBridge from '@/shell/phone/nativeBridge.ts'
-import { useAppStore } from '@/shell/store.ts'
+import { useAppStore } from '@/shell/state/store.ts'
 
 /** Each with its switch in the sound settings, and the address from which the OpenHarmony shell plays it. */
 const sounds = {

@@ -1,9 +1,9 @@
 import { isSuccess } from '@/contract/core.ts'
 import type { TmpSecret } from '@/contract/tmpSecret.ts'
 import { bucketAddress, settings } from '@/settings.ts'
-import { $post } from '@/shell/http.ts'
-import { base64ToBlob } from '@/shell/pictureAddress.ts'
-import { localStore } from '@/shell/storage.ts'
+import { $post } from '@/shell/backend/http.ts'
+import { base64ToBlob } from '@/shell/pictures/uploadAddress.ts'
+import { localStore } from '@/shell/state/storage.ts'
 
 /**
  * One transfer with the cloud's object store, with credentials that the backend issues for it alone.

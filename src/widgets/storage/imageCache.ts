@@ -1,7 +1,7 @@
-import { onOtherPerson } from '@/shell/enterAccount.ts'
-import { base64ToBlob } from '@/shell/pictureAddress.ts'
-import { localStore } from '@/shell/storage.ts'
-import { ToastSuccess } from '@/shell/toast.ts'
+import { onOtherPerson } from '@/shell/state/enterAccount.ts'
+import { base64ToBlob } from '@/shell/pictures/uploadAddress.ts'
+import { localStore } from '@/shell/state/storage.ts'
+import { ToastSuccess } from '@/shell/toast/toast.ts'
 import { cosStorage } from './cosStorage.ts'
 
 /**

@@ -1,5 +1,5 @@
-import { formatReplace } from '@/shell/pictureAddress.ts'
-import { pictureAddress } from '@/shell/pictures.ts'
+import { formatReplace } from '@/shell/pictures/uploadAddress.ts'
+import { pictureAddress } from '@/shell/pictures/pictures.ts'
 
 /** Whether a record names a picture of its own, and not one that comes with the application. */
 export const hasOwnPicture = (image: string | null | undefined): image is string =>

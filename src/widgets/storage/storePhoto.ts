@@ -1,5 +1,5 @@
-import { formatReplace } from '@/shell/pictureAddress.ts'
-import { ToastSuccess } from '@/shell/toast.ts'
+import { formatReplace } from '@/shell/pictures/uploadAddress.ts'
+import { ToastSuccess } from '@/shell/toast/toast.ts'
 import { cosStorage } from './cosStorage.ts'
 import { imageDownscale } from './imageDownscale.ts'
 

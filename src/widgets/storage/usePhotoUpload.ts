@@ -1,5 +1,5 @@
 import { reactive, ref } from 'vue'
-import { usePhoto } from '@/shell/mixins/usePhoto.ts'
+import { usePhoto } from '@/shell/pictures/usePhoto.ts'
 import { storePhoto } from './storePhoto.ts'
 import type { Photo } from './storePhoto.ts'
 

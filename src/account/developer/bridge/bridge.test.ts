@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { localStore } from '@/shell/storage.ts'
+import { localStore } from '@/shell/state/storage.ts'
 import { appLinksFor } from './appLinks.ts'
 import { feedbackPayload, sampleAlarm, sampleCalendar } from './samples.ts'
 

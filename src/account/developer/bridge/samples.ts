@@ -1,6 +1,6 @@
 import type { AlarmPayload, CalendarPayload, FeedbackPayload, LocalReminderPayload } from '@/contract/native.ts'
-import { accountPicture } from '@/shell/pictures.ts'
-import { localStore } from '@/shell/storage.ts'
+import { accountPicture } from '@/shell/pictures/pictures.ts'
+import { localStore } from '@/shell/state/storage.ts'
 
 /** What the bridge page hands to the shell. Every part of a time is a number as it is: 59 minutes and one more are 60. */
 function getCurrentDateTime(now: Date) {

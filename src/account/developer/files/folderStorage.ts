@@ -1,6 +1,6 @@
 import { isSuccess } from '@/contract/core.ts'
 import { settings } from '@/settings.ts'
-import { $post } from '@/shell/http.ts'
+import { $post } from '@/shell/backend/http.ts'
 import { openStore } from '@/widgets/storage/cosStorage.ts'
 
 /** The folders of the public bucket, as developers see them. Each operation has credentials of its own. */

@@ -1,8 +1,8 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { Id } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { $read } from '@/shell/http.ts'
-import { today } from '@/shell/now.ts'
+import { $read } from '@/shell/backend/http.ts'
+import { today } from '@/shell/time/now.ts'
 import { linkedReminds } from './linkedReminds.ts'
 
 /** The reminders for the medicine in the drawer. While they are not read, or can't be, none show. */

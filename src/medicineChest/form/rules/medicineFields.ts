@@ -1,7 +1,7 @@
 import type { Id } from '@/contract/core.ts'
 import type { Medicine, MedicineForm } from '@/contract/medicine.ts'
 import { addMonths, dayOf } from '@/domain/days.ts'
-import { standardMedicinePicture } from '@/shell/pictures.ts'
+import { standardMedicinePicture } from '@/shell/pictures/pictures.ts'
 import { addAmounts, subtractAmounts } from './stock.ts'
 
 /** A medicine as its form holds it: what the user types is text. */

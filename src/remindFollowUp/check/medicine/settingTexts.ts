@@ -1,6 +1,6 @@
 import type { Remind } from '@/contract/remind.ts'
 import { repeatTime } from '@/domain/recurrence.ts'
-import { displayTakeTimeString } from '@/shell/tzAdapterState.ts'
+import { displayTakeTimeString } from '@/shell/time/tzAdapterState.ts'
 
 /** How a reminder is set, in the words of the self-check. */
 

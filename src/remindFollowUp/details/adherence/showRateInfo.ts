@@ -1,4 +1,4 @@
-import { $modalOverlay } from '@/shell/modalOverlay.ts'
+import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 
 const rates = {
   compliance: {

@@ -1,5 +1,5 @@
 import type { Id } from '@/contract/core.ts'
-import { apiAddress, streamHeaders } from '@/shell/http.ts'
+import { apiAddress, streamHeaders } from '@/shell/backend/http.ts'
 import { parseSseChunk } from './parseSseChunk.ts'
 
 /** One question to the assistant, whose answer grows while it arrives. */

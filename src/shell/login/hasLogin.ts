@@ -1,0 +1,10 @@
+import { loginDecided } from './startLogin.ts'
+import { localStore } from '../state/storage.ts'
+import { visitorLogin } from './visitorLogin.ts'
+
+/** Whether there is a login, if need be a new visitor's. On a first start the welcome guide comes before it. */
+export async function hasLogin(): Promise<boolean> {
+  await loginDecided()
+  if (localStore.known('token')) return true
+  return localStore.get('isGuide') === 'true' && visitorLogin('noNavigater')
+}

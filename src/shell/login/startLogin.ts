@@ -1,0 +1,73 @@
+import { getCurrentUserT, giveTokenToShell, isRegistered, knowsRegistered } from '../user/loginState.ts'
+import * as nativeBridge from '../phone/nativeBridge.ts'
+import { installCallback } from '../phone/nativeCallbacks.ts'
+import { currentPhoneModel } from '../phone/phoneModel.ts'
+import { $routPush } from '../navigation/router.ts'
+import { localStore, sessionFlags } from '../state/storage.ts'
+import { useAppStore } from '../state/store.ts'
+import { typedInputLeft } from '../navigation/typedInput.ts'
+import { visitorLogin } from './visitorLogin.ts'
+
+/** The iOS shell answers by callback; one that stays silent must not keep the first screen waiting. */
+const patience = 1000
+
+let decided: Promise<unknown> = Promise.resolve()
+
+/** Resolves when the start knows whether there is a login. Until then no screen has anything to show. */
+export const loginDecided = (): Promise<unknown> => decided
+
+/** Without a stored token: asks the shell for its own, else opens a visitor account or leads to the welcome guide. */
+export function findLogin(): void {
+  // Who has logged out is asked to log in, and not made a visitor.
+  if (localStore.known('token') || sessionFlags.get('noLogin') === 'Y') return
+  const answered = new Promise<{ login: Promise<void> }>((resolve) => {
+    // The shell may call again at any time.
+    installCallback('getCrmTokenCallback', (answer) => resolve({ login: takeToken(answer?.Token) }))
+  })
+  let result: unknown
+  let isComing = currentPhoneModel() === 'IOS'
+  try {
+    result = nativeBridge.getNativeToken().result
+  } catch (error) {
+    console.error('the shell keeps no token', error)
+    isComing = false
+  }
+  if (!isComing) {
+    decided = takeToken(result)
+    return
+  }
+  const silence = new Promise<undefined>((resolve) => window.setTimeout(resolve, patience))
+  decided = Promise.race([answered, silence]).then((answer) => answer?.login)
+}
+
+async function takeToken(answer: unknown): Promise<void> {
+  // It comes late: a form that is being filled in belongs to the account in use, and goes first.
+  if (localStore.known('token')) await typedInputLeft()
+  const stored = localStore.known('token')
+  let account: Promise<void> | undefined
+  // Who has logged in by hand before a late answer stays.
+  if (answer && typeof answer === 'string' && answer !== 'undefined' && !(stored && isRegistered())) {
+    localStore.set('token', answer)
+    // The shell was given that of a visitor's account, which the home screen has opened meanwhile.
+    if (stored && stored !== answer) giveTokenToShell(answer)
+    if (!knowsRegistered()) account = findAccount()
+    void Promise.resolve(account).then(() => useAppStore().setBindRefreshTick())
+  } else if (stored && stored !== 'null') {
+    giveTokenToShell(stored)
+  } else if (localStore.get('isGuide') === 'true') {
+    await visitorLogin()
+    return
+  }
+  void $routPush('/')
+  // Whose the phone's entries are is known before anything follows the records.
+  await account
+}
+
+/** Only the shell has kept the login: the application was installed anew, or the page has lost its storage. */
+async function findAccount(): Promise<void> {
+  // After a log-out the phone was emptied, and is filled again in another way.
+  if (!(await getCurrentUserT()) || localStore.has('entriesToMake')) return
+  // What the records name was made in this phone.
+  localStore.remove('entriesFollowedOn')
+  void import('../phoneEntries/accountEntries.ts').then(({ renewLostReminders }) => renewLostReminders())
+}

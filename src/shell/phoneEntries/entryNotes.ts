@@ -1,0 +1,123 @@
+import type { Id } from '@/contract/core.ts'
+import { sameId } from '@/contract/core.ts'
+import type { HeldEntries, Holder, NativeIds, OpenChange } from '@/domain/heldEntries.ts'
+import { accountId } from '../user/loginState.ts'
+import { localStore } from '../state/storage.ts'
+import { removeFromPhone } from './phoneRequests.ts'
+import { splitIds } from './reminderPayloadBuilder.ts'
+
+/**
+ * What this phone has made for each record. It counts over the native ids in the record: these may come from another
+ * phone of the same person, and on a new phone the numbers begin anew.
+ */
+
+export const heldEntries = (): HeldEntries[] => localStore.readJson('heldEntries') ?? []
+const writeHeld = (held: HeldEntries[]): void => localStore.writeJson('heldEntries', held)
+
+export const openChanges = (): OpenChange[] => localStore.readJson('openEntries') ?? []
+function writeChanges(changes: OpenChange[]): void {
+  if (changes.length) localStore.writeJson('openEntries', changes)
+  else localStore.remove('openEntries')
+}
+
+export function writeChange(change: OpenChange): void {
+  writeChanges([...openChanges().filter(({ key }) => key !== change.key), change])
+}
+
+/** Old and new entries of changes that are still open: the phone keeps both until it is known which of them count. */
+export const entriesInDoubt = (): HeldEntries[] => openChanges().flatMap(({ old, next }) => [old, next])
+
+/** False: it is closed already. */
+export function closeChange(change: OpenChange): boolean {
+  const changes = openChanges()
+  const others = changes.filter(({ key }) => key !== change.key)
+  writeChanges(others)
+  return others.length < changes.length
+}
+
+const sorted = (ids?: string) => splitIds(ids).sort().join()
+export const sameIds = (a?: string, b?: string): boolean => sorted(a) === sorted(b)
+export const hasIds = ({ calendarId, localhostId }: Partial<NativeIds>): boolean => Boolean(calendarId || localhostId)
+export const sameMarks = (marks: object = {}, record: object = {}): boolean =>
+  Object.entries(marks).every(([name, value]) => String(value) === String((record as Record<string, unknown>)[name]))
+
+/** A record that was new when it was noted is known by its entries. */
+function isOf(holder: Holder) {
+  return (held: HeldEntries): boolean => {
+    if (held.kind !== holder.kind) return false
+    if (held.id !== undefined && holder.id !== undefined) return sameId(held.id, holder.id)
+    const isSame = sameIds(held.calendarId, holder.calendarId) && sameIds(held.localhostId, holder.localhostId)
+    return isSame && hasIds(held) && sameMarks(held.marks, holder.marks)
+  }
+}
+
+/**
+ * What this phone has made for a record. Without a note that is nothing; but before the records were followed for the
+ * first time, an earlier version may have made what they name.
+ */
+export function heldFor(holder: Holder): HeldEntries | undefined {
+  const held = heldEntries().find(isOf(holder))
+  if (held || holder.isElsewhere || !hasIds(holder) || localStore.has('entriesFollowedOn')) return held
+  return { ...emptyFor(holder), ...idsIn(holder) }
+}
+
+/** What was noted while the record was new: under other words nothing would tell any more whose entries they are. */
+export function knowById(holder: Holder): void {
+  const held = heldFor(holder)
+  if (held && held.id === undefined) note({ ...held, id: holder.id })
+}
+
+const idsIn = ({ calendarId = '', localhostId = '' }: Holder): NativeIds => ({ calendarId, localhostId })
+
+export const emptyFor = ({ kind, id, marks }: Holder): HeldEntries => ({
+  kind,
+  id,
+  marks,
+  account: accountId(),
+  calendarId: '',
+  localhostId: '',
+  madeFor: '',
+})
+
+/** From now on this is what the phone holds for the record. Returns what stood there. */
+export function note(held: HeldEntries): HeldEntries[] {
+  const before = heldEntries().filter(isOf(held))
+  writeHeld([...heldEntries().filter((other) => !isOf(held)(other)), held])
+  return before
+}
+
+/** Forgets all that is noted for a record, and returns it. Changes that began later go on. */
+export function forget(holder: Holder, until = Infinity): HeldEntries[] {
+  const isIts = isOf(holder)
+  const held = heldFor(holder)
+  const open = openChanges().filter(({ since, old, next }) => since <= until && (isIts(old) || isIts(next)))
+  for (const change of open) closeChange(change)
+  writeHeld(heldEntries().filter((other) => !isIts(other)))
+  return [...(held ? [held] : []), ...open.flatMap(({ old, next }) => [old, next])]
+}
+
+/** Forgets all entries that match, also those of changes that are still open, and returns them. */
+export function forgetAll(matches: (held: HeldEntries) => boolean): HeldEntries[] {
+  const gone = heldEntries().filter(matches)
+  writeHeld(heldEntries().filter((held) => !matches(held)))
+  const open = openChanges().filter(({ next }) => matches(next))
+  for (const change of open) closeChange(change)
+  return [...gone, ...open.flatMap(({ old, next }) => [old, next])]
+}
+
+/** The records belong to another account from now on. */
+export function giveNotesTo(account: Id | null, matches: (held: HeldEntries) => boolean): void {
+  const given = (held: HeldEntries) => (matches(held) ? { ...held, account } : held)
+  writeHeld(heldEntries().map(given))
+  if (openChanges().length) writeChanges(openChanges().map((change) => ({ ...change, old: given(change.old), next: given(change.next) })))
+}
+
+/** Removes entries from the phone, except for those that a record still has. */
+export function release(...gone: NativeIds[]): void {
+  const held = [...heldEntries(), ...entriesInDoubt()]
+  const left = (field: keyof NativeIds) => {
+    const kept = new Set(held.flatMap((entries) => splitIds(entries[field])))
+    return [...new Set(gone.flatMap((entries) => splitIds(entries[field])))].filter((id) => !kept.has(id)).join()
+  }
+  removeFromPhone({ calendarId: left('calendarId'), localhostId: left('localhostId') })
+}

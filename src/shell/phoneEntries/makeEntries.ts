@@ -1,0 +1,122 @@
+import type { OpenChange, Place } from '@/domain/heldEntries.ts'
+import { emptyFor, hasIds, heldFor, note, release, writeChange } from './entryNotes.ts'
+import { hasShell } from '../phone/phoneModel.ts'
+import { askPhone, idField } from './phoneRequests.ts'
+import type { Outcome, PhoneAnswer } from './phoneRequests.ts'
+import type { IdsToStore } from './storeIds.ts'
+import type { WantedEntries } from './wantedEntries.ts'
+
+/** The new entries of records, from what is wanted to what the phone has made. Screens use `entries.ts`. */
+
+/** What became of the wanted entries of one record. A place is missing where none were wanted. */
+export type Places = Partial<Record<Place, Outcome>>
+
+export interface Draft {
+  wanted: WantedEntries
+  places: Places
+  change: OpenChange
+  /** another phone reminds of it */
+  isLeftAlone: boolean
+}
+
+const isTouched = ({ only }: WantedEntries, place: Place) => !only || only === place
+
+export function startDraft(wanted: WantedEntries, isOfIdsOnly: boolean): Draft {
+  // What was noted while the record was new is known by its id from now on.
+  const held = heldFor(wanted)
+  const old = { ...(held ?? emptyFor(wanted)), id: wanted.id, triedFor: wanted.madeFor }
+  if (held) note(old)
+  // Made for one thing in the calendar and for another in the phone's reminders is made for nothing.
+  const isAsBefore = !wanted.only || !hasIds(old) || old.madeFor === wanted.madeFor
+  const next = {
+    ...emptyFor(wanted),
+    // Old entries in the calendar stay until there are new ones.
+    calendarId: wanted.calendar || !isTouched(wanted, 'calendar') ? old.calendarId : '',
+    ...(!isTouched(wanted, 'local') && { localhostId: old.localhostId, local: old.local }),
+    ...(wanted.only === 'local' && { withoutCalendar: old.withoutCalendar }),
+    madeFor: isAsBefore ? wanted.madeFor : '',
+    triedFor: wanted.madeFor,
+  }
+  const change: OpenChange = { key: `${Date.now()} ${Math.random()}`, since: Date.now(), looks: 0, old, next, isOfIdsOnly }
+  return { wanted, places: {}, change, isLeftAlone: Boolean(wanted.isElsewhere) && !hasIds(old) }
+}
+
+export function idsToStore({ wanted, places, change: { next }, isLeftAlone }: Draft): IdsToStore {
+  const { kind, id, calendar } = wanted
+  if (isLeftAlone || !hasShell()) return { id }
+  const joined = (ids: string) => (kind === 'drink' ? ids.replaceAll(',', ';') : ids)
+  const isCalendarNew = isTouched(wanted, 'calendar') && (!calendar || places.calendar === 'made')
+  return {
+    id,
+    ...(isCalendarNew && { calendarId: joined(next.calendarId) }),
+    // Without local ids the server reminds in the phone's place.
+    ...(isTouched(wanted, 'local') && { localhostId: joined(next.localhostId) }),
+  }
+}
+
+export const fillPlaces = (drafts: Draft[]): Promise<unknown> =>
+  Promise.all([fillPlace('calendar', drafts), fillPlace('local', drafts)])
+
+async function fillPlace(place: Place, drafts: Draft[]): Promise<void> {
+  const groups = new Map<unknown, Draft[]>()
+  for (const draft of drafts) {
+    const { [place]: payload, kind, id } = draft.wanted
+    if (!payload || draft.isLeftAlone) continue
+    // Entries of new records have no id by which the answer could be sorted.
+    const group = kind === 'remind' && id !== undefined ? payload.webAction : draft
+    groups.set(group, [...(groups.get(group) ?? []), draft])
+  }
+  for (const group of groups.values()) await fill(place, group)
+}
+
+async function fill(place: Place, group: Draft[], isRetry = false): Promise<void> {
+  const { outcome, made } = await askForAll(place, group)
+  const remove = (entries: PhoneAnswer['made']) =>
+    release({ calendarId: '', localhostId: '', [idField[place]]: entries.map(({ nativeId }) => nativeId).join() })
+  const isOf = ({ wanted }: Draft, id: string) => group.length === 1 || id === String(wanted.id)
+  // Nobody could ever remove what names none of the records.
+  remove(made.filter(({ id }) => !group.some((draft) => isOf(draft, id))))
+
+  const missing = group.filter((draft) => {
+    const { wanted, places, change } = draft
+    const own = made.filter(({ id }) => isOf(draft, id))
+    // Part of the entries is no success.
+    const isWhole = outcome === 'made' && own.length >= countOf(place, wanted)
+    places[place] = isWhole || outcome !== 'made' ? outcome : 'failed'
+    if (isWhole) {
+      change.next[idField[place]] = own.map(({ nativeId }) => nativeId).join()
+      if (place === 'local') change.next.local = wanted.local
+      writeChange(change)
+    } else {
+      remove(own)
+      if (place === 'calendar') change.next.madeFor = change.old.madeFor
+    }
+    return !isWhole
+  })
+  const isFull = place === 'local' && missing.some(({ places }) => places.local === 'failed')
+  if (isFull && !isRetry && makeRoom(missing)) await fill(place, missing, true)
+}
+
+const countOf = (place: Place, { calendar, local }: WantedEntries) =>
+  (place === 'calendar' ? calendar?.calendarData : local?.data)?.length ?? 0
+
+function askForAll(place: Place, group: Draft[]): Promise<PhoneAnswer> {
+  const all = group.map(({ wanted }) => wanted)
+  if (place === 'calendar') {
+    return askPhone(place, { webAction: 'addCalendar', calendarData: all.flatMap(({ calendar }) => calendar?.calendarData ?? []) })
+  }
+  return askPhone(place, { ...all[0]!.local!, data: all.flatMap(({ local }) => local?.data ?? []) })
+}
+
+/** A phone holds 30 local reminders, with iOS 60: the old ones go first. They are made again if saving fails. */
+function makeRoom(drafts: Draft[]): boolean {
+  const old = drafts.map(({ change }) => change.old).filter(({ localhostId }) => localhostId)
+  const gone = old.map(({ localhostId }) => ({ calendarId: '', localhostId }))
+  for (const held of old) {
+    held.localhostId = ''
+    note(held)
+  }
+  for (const { change } of drafts) writeChange(change)
+  release(...gone)
+  return old.length > 0
+}

@@ -1,0 +1,104 @@
+import { sameId } from '@/contract/core.ts'
+import type { Remind } from '@/contract/remind.ts'
+import { dayOfDate } from '@/domain/days.ts'
+import { isReminding } from '@/domain/remindPhone.ts'
+import type { Holder, OpenChange } from '@/domain/heldEntries.ts'
+import { $read } from '../backend/http.ts'
+import { accountId } from '../user/loginState.ts'
+import { now } from '../time/now.ts'
+import { closeChange, forget, heldFor, note, openChanges, release, sameIds, sameMarks, writeChange } from './entryNotes.ts'
+import { inTurn } from './inTurn.ts'
+import { askPhone } from './phoneRequests.ts'
+import { storeIds } from './storeIds.ts'
+
+/**
+ * Finds out what became of saves that were not answered, or that the application did not live to see. A backend may
+ * still be at work when the first look finds nothing: only after some minutes and another look the new entries go.
+ */
+
+const pause = 60_000
+const patience = 5 * pause
+
+/** What nobody finds by then was not stored. */
+export const isOverdue = (since: number): boolean => Math.abs(Date.now() - since) > patience
+
+/** The change is decided: the entries that no longer count go. */
+export async function settle(change: OpenChange, isStored: boolean): Promise<void> {
+  if (!closeChange(change)) return
+  const { old, next } = change
+  // Earlier changes of the same record that are still open no longer matter.
+  const before = isStored ? forget(next, change.since) : []
+  if (isStored) note(next)
+  release(old, next, ...before)
+  // They had to make room, and are wanted after all.
+  if (!isStored && old.local && !old.localhostId && !heldFor(old)?.localhostId) {
+    const { made } = await askPhone('local', old.local)
+    const isWhole = made.length >= (old.local.data?.length ?? 0)
+    // Whoever follows the records makes up for what is missing.
+    note({ ...old, localhostId: made.map(({ nativeId }) => nativeId).join(), madeFor: isWhole ? old.madeFor : '' })
+  }
+}
+
+type StoredRecord = Pick<Holder, 'id' | 'calendarId' | 'localhostId'> &
+  Partial<Pick<Remind, 'isPause' | 'isCutOff' | 'isRecord' | 'remindTimeEnd'>>
+
+/** Undefined: the records can't be read. */
+async function readRecords(kind: Holder['kind']): Promise<StoredRecord[] | undefined> {
+  const quiet = { skipBizToast: true }
+  const request = {
+    remind: () => $read('/remind/getRemindList1', {}, quiet),
+    drink: () => $read('/drink/getDrinkInfo', { clockDate: dayOfDate(now()) }, quiet),
+    consultation: () => $read('/consultation/getConsultationList', {}, quiet),
+  }[kind]
+  const stored: StoredRecord | StoredRecord[] | null | undefined = await request()
+  return stored === undefined ? undefined : [stored ?? []].flat()
+}
+
+/**
+ * Whether a record names the new entries or, where there are none, no longer the old ones. Of old ones that had to make room
+ * only the record still knows.
+ */
+function isStoredIn(records: StoredRecord[], { old, next }: OpenChange): boolean {
+  const fields = ['calendarId', 'localhostId'] as const
+  const changed = fields.filter((field) => next[field] !== old[field])
+  const made = changed.filter((field) => next[field])
+  const telling = [made, changed].find(({ length }) => length) ?? fields
+  return records.some((record) => {
+    const isSame = next.id === undefined ? sameMarks(next.marks, record) : sameId(next.id, record.id)
+    return isSame && telling.every((field) => sameIds(next[field], record[field]))
+  })
+}
+
+/** A reminder that runs gets its entries whatever became of the first request: sent twice, the ids are the same. */
+async function isStoredNow(records: StoredRecord[], { next, isOfIdsOnly }: OpenChange): Promise<boolean> {
+  const remind = isOfIdsOnly && records.find(({ id }) => sameId(id, next.id))
+  if (!remind || !isReminding(remind, dayOfDate(now()))) return false
+  const { id, calendarId, localhostId } = next
+  return (await storeIds([{ id, ...(calendarId && { calendarId }), localhostId }])) === 'stored'
+}
+
+/** Each start calls it, and whoever wants to know more. */
+export async function settleEntries(): Promise<void> {
+  const own = openChanges().filter(({ next }) => sameId(next.account, accountId()))
+  for (const kind of new Set(own.map(({ next }) => next.kind))) {
+    const records = await readRecords(kind)
+    for (const { key, next } of own) if (records && next.kind === kind) await inTurn([next], () => look(key, records))
+  }
+  if (own.length) settleLater()
+}
+
+async function look(key: string, records: StoredRecord[]): Promise<void> {
+  // The phone may have gone on with it meanwhile, also for another window.
+  const change = openChanges().find((each) => each.key === key)
+  if (!change) return
+  if (isStoredIn(records, change)) return settle(change, true)
+  if (!change.looks) return writeChange({ ...change, looks: 1 })
+  if (await isStoredNow(records, change)) return settle(change, true)
+  if (isOverdue(change.since)) return settle(change, false)
+}
+
+let nextLook = 0
+export function settleLater(): void {
+  window.clearTimeout(nextLook)
+  nextLook = window.setTimeout(settleEntries, pause)
+}

@@ -1,0 +1,26 @@
+import { isSuccess } from '@/contract/core.ts'
+import type { Id } from '@/contract/core.ts'
+import type { NativeIds } from '@/domain/heldEntries.ts'
+import { $post, mayHaveArrived } from '../backend/http.ts'
+import type { PostResponse } from '../backend/http.ts'
+
+/** "unknown": the request may have arrived, but was not answered. */
+export type Saved = 'stored' | 'refused' | 'unknown'
+
+/** What a record is to keep, joined as it joins its lists. A field is missing where the stored ids hold. */
+export type IdsToStore = Partial<NativeIds> & { id?: Id }
+
+/** What a request says about saving: `save: ([ids]) => savedBy($post('/drink/updateDrink', { ...drink, ...ids }))` */
+export async function savedBy(request: Promise<PostResponse<unknown>>): Promise<Saved> {
+  try {
+    return isSuccess((await request).data) ? 'stored' : 'refused'
+  } catch (error) {
+    return mayHaveArrived(error) ? 'unknown' : 'refused'
+  }
+}
+
+/** Stores the native ids of reminders, and nothing else of them. */
+export async function storeIds(records: IdsToStore[]): Promise<Saved> {
+  const known = records.flatMap(({ id, ...ids }) => (id !== undefined && Object.keys(ids).length ? [{ id, ...ids }] : []))
+  return known.length ? savedBy($post('/remind/updateRemindWay', known)) : 'stored'
+}

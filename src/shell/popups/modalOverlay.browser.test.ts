@@ -1,0 +1,70 @@
+import { page } from 'vitest/browser'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { escapeHtml } from '@/domain/text.ts'
+import { $modalOverlay } from './modalOverlay.ts'
+import { installRoutes, router } from '../navigation/router.ts'
+
+const dialog = page.getByRole('dialog')
+const button = (name: string) => dialog.getByRole('button', { name, exact: true })
+/** How the user ended a dialog. */
+const answer = (promise: Promise<string>) => promise.catch(String)
+
+beforeEach(() => vi.waitFor(() => expect(dialog.query()?.checkVisibility() ?? false).toBe(false)))
+
+test('a question shows record names as text, and the next one can follow at once', async () => {
+  const first = $modalOverlay.confirm(`<p>确定解除「${escapeHtml('<b>血压</b>')}」的绑定?</p>`)
+  await expect.element(dialog.getByText('确定解除「<b>血压</b>」的绑定?')).toBeVisible()
+  await expect.element(dialog.getByRole('heading', { name: '提示' })).toBeVisible()
+  await button('确认').click()
+  expect(await first).toBe('confirm')
+
+  const second = answer(
+    $modalOverlay.confirm({ title: '放弃修改？', confirmButtonText: '放弃修改', cancelButtonText: '继续编辑' }),
+  )
+  await expect.element(dialog.getByText('确认执行该操作吗？')).toBeVisible()
+  await button('继续编辑').click()
+  expect(await second).toBe('cancel')
+})
+
+test('a notice has one button, whatever its options say', async () => {
+  const notice = $modalOverlay.alert({ message: '已保存', showCancelButton: true })
+  await expect.element(dialog.getByText('已保存')).toBeVisible()
+  expect(button('取消').query()).toBeNull()
+  await button('确认').click()
+  await notice
+})
+
+test('a later question takes the place of an open one, which counts as cancelled', async () => {
+  const first = answer($modalOverlay.confirm('删除药品？'))
+  const second = $modalOverlay.confirm('删除药箱？')
+  expect(await first).toBe('cancel')
+  await expect.element(dialog.getByText('删除药箱？')).toBeVisible()
+  await button('确认').click()
+  expect(await second).toBe('confirm')
+})
+
+test('the background cancels only where it may', async () => {
+  const overlay = () => document.querySelector<HTMLElement>('.van-overlay')!
+  const firm = answer($modalOverlay.confirm('确定？'))
+  await expect.element(dialog.getByText('确定？')).toBeVisible()
+  overlay().click()
+  expect(await Promise.race([firm, Promise.resolve('open')])).toBe('open')
+  await button('取消').click()
+  expect(await firm).toBe('cancel')
+
+  const loose = answer($modalOverlay.confirm({ message: '随便点', closeOnClickModal: true }))
+  await expect.element(dialog.getByText('随便点')).toBeVisible()
+  overlay().click()
+  expect(await loose).toBe('cancel')
+})
+
+test('a question leaves with the screen that asked it', async () => {
+  installRoutes(['/list', '/details'].map((path) => ({ path, component: {} })))
+  await router.push('/list')
+  await router.push('/details')
+  const question = answer($modalOverlay.confirm('删除药品？'))
+  await expect.element(dialog.getByText('删除药品？')).toBeVisible()
+  router.back()
+  expect(await question).toBe('cancel')
+  await expect.element(dialog).not.toBeInTheDocument()
+})

@@ -1,0 +1,93 @@
+import { createApp, h, reactive } from 'vue'
+import ModalOverlay from './ModalOverlay.vue'
+import { router } from '../navigation/router.ts'
+
+/**
+ * The dialogs of the application, one at a time:
+ *
+ *   await $modalOverlay.confirm(`确定删除「${escapeHtml(name)}」吗？`, '删除药品')
+ *
+ * The promise resolves with "confirm" and rejects with "cancel". A message is mark-up: text from a record, from the
+ * user or from the backend goes through `escapeHtml` (`@/domain/text.ts`), so that it is shown as text.
+ */
+export interface DialogOptions {
+  title?: string
+  message?: string
+  showCancelButton?: boolean
+  confirmButtonText?: string
+  cancelButtonText?: string
+  /** "danger": a destructive action, shown in red */
+  confirmButtonClass?: '' | 'danger' | 'success'
+  /** a tap on the dimmed background cancels */
+  closeOnClickModal?: boolean
+}
+
+const defaults: Required<DialogOptions> = {
+  title: '提示',
+  message: '确认执行该操作吗？',
+  showCancelButton: false,
+  confirmButtonText: '确认',
+  cancelButtonText: '取消',
+  confirmButtonClass: '',
+  closeOnClickModal: false,
+}
+
+interface Pending {
+  resolve: (reason: 'confirm') => void
+  reject: (reason: string) => void
+}
+
+/** The single instance that shows the dialogs, at the end of the page. */
+let modalOverlayHost: ReturnType<typeof createHost> | undefined
+let pending: Pending | undefined
+
+/** The colours of the screen on show, where it has its own: nobody is dazzled by a question at night. */
+export function screenTheme() {
+  const screen = document.querySelector<HTMLElement>('.screen[data-theme]')
+  return screen ? { 'data-theme': screen.dataset.theme, style: screen.style.cssText } : {}
+}
+
+function createHost() {
+  const state = reactive({ open: false, options: {} as DialogOptions, theme: {} })
+  const onClose = (reason: 'confirm' | 'cancel') => {
+    state.open = false
+    const settled = pending
+    pending = undefined
+    if (reason === 'confirm') settled?.resolve(reason)
+    else settled?.reject(reason)
+  }
+  // The phone's Back key takes the screen away that asked. (A sheet that takes its own step out stays on the screen.)
+  const screenOf = (address: string) => address.split(/[?&]/, 1)[0]
+  router.options.history.listen((to, from) => {
+    if (state.open && screenOf(to) !== screenOf(from)) onClose('cancel')
+  })
+  const place = document.body.appendChild(document.createElement('div'))
+  createApp({ render: () => h(ModalOverlay, { ...state.options, ...state.theme, visible: state.open, onClose }) }).mount(place)
+  return state
+}
+
+function open(options: DialogOptions): Promise<'confirm'> {
+  const host = (modalOverlayHost ??= createHost())
+  // Whoever asked before was not answered, and must not wait for ever.
+  pending?.reject('cancel')
+  // A field without a value falls back to what the dialog itself takes for it.
+  host.options = Object.fromEntries(Object.entries(options).filter(([, value]) => value != null))
+  host.theme = screenTheme()
+  host.open = true
+  return new Promise((resolve, reject) => (pending = { resolve, reject }))
+}
+
+const withDefaults = (message: string | DialogOptions, title?: string): DialogOptions =>
+  typeof message === 'string' ? { ...defaults, message, title: title || defaults.title } : { ...defaults, ...message }
+
+export const $modalOverlay = {
+  /** Tells something: one button. */
+  alert: (message: string | DialogOptions, title?: string) =>
+    open({ ...withDefaults(message, title), showCancelButton: false }),
+  /** Asks something: two buttons. */
+  confirm: (message: string | DialogOptions, title?: string) =>
+    open({ ...withDefaults(message, title), showCancelButton: true }),
+  /** Takes the options as they are. */
+  show: (options: string | DialogOptions) =>
+    open(typeof options === 'string' ? { message: options, title: defaults.title } : withDefaults(options)),
+}

@@ -1,0 +1,43 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { Remind, RemindBody } from '@/contract/remind.ts'
+import { $post } from '../backend/http.ts'
+import { remindAttempts } from './remindAttempts.ts'
+import { createRemind, findCreated } from './remindCreation.ts'
+import type { Creation } from './remindCreation.ts'
+
+vi.mock('../backend/http.ts', () => ({ $post: vi.fn() }))
+vi.mock('../phoneEntries/entries.ts', () => ({ removeEntries: vi.fn() }))
+vi.mock('../phoneEntries/wantedEntries.ts', () => ({ remindHolder: vi.fn() }))
+vi.mock('./remindCreation.ts', () => ({ createRemind: vi.fn(), findCreated: vi.fn() }))
+vi.mock('../popups/modalOverlay.ts', () => ({ $modalOverlay: { confirm: async () => 'confirm' } }))
+
+beforeEach(() => void vi.resetAllMocks())
+
+test('a repetition that was not sent leaves the doubt about the first save, which is then found', async () => {
+  const { create } = remindAttempts()
+  const outcomes: Creation['outcome'][] = []
+  const remind = { id: 7 } as Remind
+  for (const [sent, found] of [['unknown'], ['failed', 'unknown'], ['created', 'created']] as const) {
+    vi.mocked(createRemind).mockResolvedValue({ outcome: sent, remind, places: {} } as Awaited<ReturnType<typeof createRemind>>)
+    vi.mocked(findCreated).mockResolvedValue({ outcome: found, remind } as Creation)
+    outcomes.push((await create('/remind/addRemind', { medicineName: '钙' } as RemindBody, false)).outcome)
+  }
+  expect(outcomes).toEqual(['unknown', 'failed', 'created'])
+  expect(createRemind).toHaveBeenCalledTimes(2)
+})
+
+test('a dose that was stored without an answer, and then changed, goes back into the stock before it is deleted', async () => {
+  const { create, removeOutdated } = remindAttempts()
+  const lost = { id: 7, isAsNeed: '1', remindTime: '2027-03-10 00:00:00', takeTime: '09:30' } as Remind
+  vi.mocked($post).mockResolvedValue({ data: { code: 200 } } as never)
+  vi.mocked(findCreated).mockResolvedValue({ outcome: 'created', remind: lost })
+  for (const [dose, outcome] of [[1, 'unknown'], [2, 'created']] as const) {
+    vi.mocked(createRemind).mockResolvedValue({ outcome, remind: { id: 8 }, places: {} } as Awaited<ReturnType<typeof createRemind>>)
+    await create('/remind/addRemind', { medicineName: '钙', dose } as RemindBody, false)
+  }
+  expect(await removeOutdated()).toBe(true)
+  expect(vi.mocked($post).mock.calls).toEqual([
+    ['/remind/cancelClockIn', { remindId: 7, clockDate: '2027-03-10', clockTime: '09:30' }],
+    ['/remind/deleteRemind', { id: 7 }],
+  ])
+})

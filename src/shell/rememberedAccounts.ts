@@ -1,7 +1,0 @@
-import { localStore } from './storage.ts'
-
-/** The enciphered password that is remembered for a phone number; empty without one. */
-export function getPassword(phone: string): string {
-  const accounts = localStore.readJson('userList')
-  return (Array.isArray(accounts) && accounts.find((account) => account?.phone === phone)?.password) || ''
-}
