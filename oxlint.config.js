@@ -2,7 +2,17 @@
  * Arrows point down only: a feature uses widgets, widgets the frame (`src/shell`), the frame the rules (`src/domain`),
  * and these the contract. The rooms of the frame have levels of their own.
  */
-const features = ['home', 'remindEditor', 'medicineChest', 'remindFollowUp', 'cases', 'indicators', 'account', 'explore', 'legal']
+const features = [
+  'home',
+  'remindEditor',
+  'medicineChest',
+  'remindFollowUp',
+  'cases',
+  'indicators',
+  'account',
+  'explore',
+  'legal',
+]
 
 /** The lowest first. A room imports only rooms of lower levels. */
 const rooms = [
@@ -51,12 +61,20 @@ export default {
       rules: forbid(
         ...frame,
         ['^@/shell/', 'Within the frame, paths are relative.'],
-        [`^(\\.\\./)+(${rooms.slice(place).flat().join('|')})/`, 'A room of the frame imports only rooms of lower levels.'],
+        [
+          `^(\\.\\./)+(${rooms.slice(place).flat().join('|')})/`,
+          'A room of the frame imports only rooms of lower levels.',
+        ],
       ),
     })),
     {
       files: ['src/domain/**'],
-      rules: forbid(byAlias, [anyOf(['shell', 'widgets', ...features]), 'Rules depend on the contract only.'], noSandbox, noScreens),
+      rules: forbid(
+        byAlias,
+        [anyOf(['shell', 'widgets', ...features]), 'Rules depend on the contract only.'],
+        noSandbox,
+        noScreens,
+      ),
     },
     { files: ['src/contract/**'], rules: forbid(['^(@|\\.\\.)/', 'The contract depends on nothing.'], noScreens) },
     // A test may surround what it tests with other rooms, and with the sandbox.
