@@ -64,10 +64,17 @@ const kitFontAsFile: Plugin = {
   generateBundle(_options, bundle) {
     for (const file of Object.values(bundle)) {
       if (file.type !== 'asset' || !file.fileName.endsWith('.css')) continue
-      file.source = String(file.source).replace(/data:font\/woff2;[^,]*base64,([\w+/=]+)/g, (_address, font: string) => {
-        const reference = this.emitFile({ type: 'asset', name: 'kit-icons.woff2', source: Buffer.from(font, 'base64') })
-        return `./${path.basename(this.getFileName(reference))}`
-      })
+      file.source = String(file.source).replace(
+        /data:font\/woff2;[^,]*base64,([\w+/=]+)/g,
+        (_address, font: string) => {
+          const reference = this.emitFile({
+            type: 'asset',
+            name: 'kit-icons.woff2',
+            source: Buffer.from(font, 'base64'),
+          })
+          return `./${path.basename(this.getFileName(reference))}`
+        },
+      )
     }
   },
 }
@@ -79,7 +86,8 @@ const phoneScreen = { width: 375, height: 812 }
 /** The shadows of the picture set are sharpened for one size; at any other their edges are jagged. */
 const smoothPictures: Plugin = {
   name: 'smooth-pictures',
-  transform: (code, id) => (id.startsWith('~icons/fluent-emoji/') ? code.replaceAll('0 0 0 127 0', '0 0 0 1 0') : undefined),
+  transform: (code, id) =>
+    id.startsWith('~icons/fluent-emoji/') ? code.replaceAll('0 0 0 127 0', '0 0 0 1 0') : undefined,
 }
 
 export default defineConfig({
@@ -114,10 +122,28 @@ export default defineConfig({
   },
   optimizeDeps: {
     include: [
-      'vue', 'vue-router', 'dayjs', 'dompurify', 'vant/es', 'vitest-browser-vue',
-      'cos-js-sdk-v5', 'cropperjs', 'zxing-wasm/reader', 'markdown-it', 'modern-screenshot', 'vue-draggable-plus', 'lunar-typescript',
-      '@noble/ciphers/aes.js', '@noble/hashes/hmac.js', '@noble/hashes/legacy.js', 'd3-array', 'd3-shape',
-      '@tiptap/pm/model', '@tiptap/pm/state', ...editorParts, ...kitStyles,
+      'vue',
+      'vue-router',
+      'dayjs',
+      'dompurify',
+      'vant/es',
+      'vitest-browser-vue',
+      'cos-js-sdk-v5',
+      'cropperjs',
+      'zxing-wasm/reader',
+      'markdown-it',
+      'modern-screenshot',
+      'vue-draggable-plus',
+      'lunar-typescript',
+      '@noble/ciphers/aes.js',
+      '@noble/hashes/hmac.js',
+      '@noble/hashes/legacy.js',
+      'd3-array',
+      'd3-shape',
+      '@tiptap/pm/model',
+      '@tiptap/pm/state',
+      ...editorParts,
+      ...kitStyles,
     ],
   },
   build: { target: ['chrome70', 'safari13'], manifest: true, chunkSizeWarningLimit: 1000 },

@@ -30,8 +30,24 @@ export interface Result {
 /** A measure has a file of its own in `bench/`. */
 export type Measure = (browser: Browser) => Promise<Result[]>
 const measures: Measure[] = [
-  startTime, weakNetwork, sheetFrames, noteTyping, homeDay, loginHome, memberDay, memberList, healthMonth, reminderMonth, editForm,
-  medicineChest, caseTimeline, catalogue, trendDrag, dueDays, adherence, runOut,
+  startTime,
+  weakNetwork,
+  sheetFrames,
+  noteTyping,
+  homeDay,
+  loginHome,
+  memberDay,
+  memberList,
+  healthMonth,
+  reminderMonth,
+  editForm,
+  medicineChest,
+  caseTimeline,
+  catalogue,
+  trendDrag,
+  dueDays,
+  adherence,
+  runOut,
 ]
 
 // What is due depends on the hour: each run measures the same one, as the tests do.
@@ -41,12 +57,24 @@ const clockLead = startClock()
 /** A phone's view on a processor four times as slow as this one, with this delay in milliseconds on its network. */
 export async function slowPhone(browser: Browser, latency = 0, deviceScaleFactor = 1): Promise<Page> {
   const viewport = { width: 375, height: 812 }
-  const context = await browser.newContext({ viewport, hasTouch: true, isMobile: true, deviceScaleFactor, timezoneId: process.env.TZ })
+  const context = await browser.newContext({
+    viewport,
+    hasTouch: true,
+    isMobile: true,
+    deviceScaleFactor,
+    timezoneId: process.env.TZ,
+  })
   await context.addInitScript(setClockAhead, clockLead)
   const page = await context.newPage()
   const session = await context.newCDPSession(page)
   await session.send('Emulation.setCPUThrottlingRate', { rate: 4 })
-  if (latency) await session.send('Network.emulateNetworkConditions', { offline: false, latency, downloadThroughput: -1, uploadThroughput: -1 })
+  if (latency)
+    await session.send('Network.emulateNetworkConditions', {
+      offline: false,
+      latency,
+      downloadThroughput: -1,
+      uploadThroughput: -1,
+    })
   return page
 }
 

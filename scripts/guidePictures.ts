@@ -43,14 +43,29 @@ async function openApp({ path, height = 720 }: Scene): Promise<Page> {
   const body = JSON.stringify({ registered: true, family: true })
   const { token, user } = await (await fetch(`${app.url}sandbox-control/account`, { method: 'POST', body })).json()
   const known = {
-    token, loginUser: String(user.id), phone: user.phone, userName: '李秀英', loginCheckFlag: 'Y',
-    isGuide: 'true', isViewSelect: 'true', cateSideGuideShown: '1', timelineIntroSeen: '1', trendGestureGuideShown: '1',
+    token,
+    loginUser: String(user.id),
+    phone: user.phone,
+    userName: '李秀英',
+    loginCheckFlag: 'Y',
+    isGuide: 'true',
+    isViewSelect: 'true',
+    cateSideGuideShown: '1',
+    timelineIntroSeen: '1',
+    trendGestureGuideShown: '1',
   }
   const context = await browser.newContext({
-    viewport: { width, height }, deviceScaleFactor: 2, isMobile: true, hasTouch: true, locale: 'zh-CN', timezoneId: 'Asia/Shanghai',
+    viewport: { width, height },
+    deviceScaleFactor: 2,
+    isMobile: true,
+    hasTouch: true,
+    locale: 'zh-CN',
+    timezoneId: 'Asia/Shanghai',
     reducedMotion: 'reduce',
   })
-  await context.addInitScript(`(${setClock})(${moment}); (${setChance})(); Object.assign(localStorage, ${JSON.stringify(known)})`)
+  await context.addInitScript(
+    `(${setClock})(${moment}); (${setChance})(); Object.assign(localStorage, ${JSON.stringify(known)})`,
+  )
   const page = await context.newPage()
   page.setDefaultTimeout(20_000)
   await page.goto(`${app.url}?shell=HOM#${path}`)
@@ -64,19 +79,26 @@ async function openApp({ path, height = 720 }: Scene): Promise<Page> {
 async function store(page: Page, file: string, { clip, tallest = Infinity }: Scene): Promise<void> {
   const target = clip ? page.locator(clip).first() : page
   // What lies behind a box would show in its corners.
-  if (clip) await page.locator(clip).first().evaluate((box) => box.style.setProperty('border-radius', '0', 'important'))
+  if (clip)
+    await page
+      .locator(clip)
+      .first()
+      .evaluate((box) => box.style.setProperty('border-radius', '0', 'important'))
   const shot = (await target.screenshot()).toString('base64')
-  const small = await page.evaluate(async ({ shot, tallest }) => {
-    const image = Object.assign(new Image(), { src: `data:image/png;base64,${shot}` })
-    await image.decode()
-    const scale = 1 / 1.5
-    const [width, height] = [image.width * scale, Math.min(image.height, tallest * 2) * scale]
-    const canvas = Object.assign(document.createElement('canvas'), { width, height })
-    const pen = canvas.getContext('2d')!
-    pen.imageSmoothingQuality = 'high'
-    pen.drawImage(image, 0, 0, width, image.height * scale)
-    return canvas.toDataURL('image/webp', 0.75)
-  }, { shot, tallest })
+  const small = await page.evaluate(
+    async ({ shot, tallest }) => {
+      const image = Object.assign(new Image(), { src: `data:image/png;base64,${shot}` })
+      await image.decode()
+      const scale = 1 / 1.5
+      const [width, height] = [image.width * scale, Math.min(image.height, tallest * 2) * scale]
+      const canvas = Object.assign(document.createElement('canvas'), { width, height })
+      const pen = canvas.getContext('2d')!
+      pen.imageSmoothingQuality = 'high'
+      pen.drawImage(image, 0, 0, width, image.height * scale)
+      return canvas.toDataURL('image/webp', 0.75)
+    },
+    { shot, tallest },
+  )
   const bytes = Buffer.from(small.split(',')[1]!, 'base64')
   fs.writeFileSync(file, bytes)
   console.log(`${file}: ${(bytes.length / 1000).toFixed(0)} kB`)
@@ -89,7 +111,8 @@ async function take(name: string, scene: Scene, folder: string): Promise<void> {
     await scene.act?.(page)
     await page.waitForTimeout(800)
     await store(page, `${folder}/${name}.webp`, scene)
-    if (scene.marks) fs.writeFileSync(`${folder}/${name}.json`, `${JSON.stringify(await places(page, scene.marks), undefined, 2)}\n`)
+    if (scene.marks)
+      fs.writeFileSync(`${folder}/${name}.json`, `${JSON.stringify(await places(page, scene.marks), undefined, 2)}\n`)
   } catch (error) {
     process.exitCode = 1
     console.error(`${name}: ${(error as Error).message}`)
@@ -103,7 +126,10 @@ const places = (page: Page, marks: NonNullable<Scene['marks']>) =>
     marks.map(async ([selector, x, y]) => {
       const box = (await page.locator(selector).first().boundingBox())!
       const share = (part: number, whole: number) => Math.round((part / whole) * 1000) / 10
-      return { top: share(box.y + box.height * y, page.viewportSize()!.height), left: share(box.x + box.width * x, width) }
+      return {
+        top: share(box.y + box.height * y, page.viewportSize()!.height),
+        left: share(box.x + box.width * x, width),
+      }
     }),
   )
 

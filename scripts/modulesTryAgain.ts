@@ -15,7 +15,9 @@ export function modulesTryAgain(): Plugin {
     name: 'modules-try-again',
     apply: 'build',
     config: () => ({
-      build: { modulePreload: { resolveDependencies: (piece, needs, { hostType }) => (hostType === 'js' ? [piece] : needs) } },
+      build: {
+        modulePreload: { resolveDependencies: (piece, needs, { hostType }) => (hostType === 'js' ? [piece] : needs) },
+      },
     }),
     generateBundle: {
       order: 'post',

@@ -47,7 +47,8 @@ export function scriptBudget({ limitKb }: { limitKb: number }): Plugin {
         })
         const text = sizes.map(({ name, size }) => `${name} ${size.toFixed(1)} kB`).join(', ')
         console.log(`scripts until the first screen (gzipped): ${text}; limit ${limitKb} kB`)
-        if (sizes.some(({ size }) => size > limitKb)) this.error(`the first screen fetches more than ${limitKb} kB of scripts: ${text}`)
+        if (sizes.some(({ size }) => size > limitKb))
+          this.error(`the first screen fetches more than ${limitKb} kB of scripts: ${text}`)
       },
     },
   }

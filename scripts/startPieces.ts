@@ -52,10 +52,16 @@ export function startPieces(screen: string): Plugin {
         const piece = Object.values(bundle).find((file) => file.type === 'chunk' && file.facadeModuleId === id)
         if (piece?.type !== 'chunk') throw new Error(`${screen} is no piece of its own`)
         // Behind what the frame needs: many servers send no more than six files at a time.
-        const link = (attrs: Record<string, string>) => ({ tag: 'link', attrs: { ...attrs, crossorigin: '' }, injectTo: 'head' as const })
+        const link = (attrs: Record<string, string>) => ({
+          tag: 'link',
+          attrs: { ...attrs, crossorigin: '' },
+          injectTo: 'head' as const,
+        })
         return [
           link({ rel: 'modulepreload', href: `./${piece.fileName}` }),
-          ...[...(piece.viteMetadata?.importedCss ?? [])].map((styles) => link({ rel: 'preload', as: 'style', fetchpriority: 'low', href: `./${styles}` })),
+          ...[...(piece.viteMetadata?.importedCss ?? [])].map((styles) =>
+            link({ rel: 'preload', as: 'style', fetchpriority: 'low', href: `./${styles}` }),
+          ),
         ]
       },
     },

@@ -28,4 +28,8 @@ useAppStore().setPhoneModel(detectPhoneModel())
 createApp(App).use(router).use(installDirectives).mount('#app')
 
 // Behind the first screen: the user will soon ask for another.
-void router.isReady().then(framePainted).then(fetchScreens).catch(() => {})
+void router
+  .isReady()
+  .then(framePainted)
+  .then(fetchScreens)
+  .catch(() => {})

@@ -8,9 +8,13 @@ function at(this: ArrayLike<unknown>, place: number) {
 }
 for (const owner of [Array, String, Object.getPrototypeOf(Int8Array)]) missing(owner.prototype, 'at', at)
 missing(Array.prototype, 'findLast', function (this: unknown[], test: (...of: unknown[]) => unknown, self?: unknown) {
-  for (let place = this.length - 1; place >= 0; place--) if (test.call(self, this[place], place, this)) return this[place]
+  for (let place = this.length - 1; place >= 0; place--)
+    if (test.call(self, this[place], place, this)) return this[place]
 })
 missing(String.prototype, 'replaceAll', function (this: string, what: string | RegExp, by: string) {
-  return this.replace(typeof what === 'string' ? new RegExp(what.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'), 'g') : what, by)
+  return this.replace(
+    typeof what === 'string' ? new RegExp(what.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'), 'g') : what,
+    by,
+  )
 })
 missing(Object, 'hasOwn', (owner: object, key: PropertyKey) => Object.prototype.hasOwnProperty.call(owner, key))

@@ -6,7 +6,8 @@ import type { pages as legalPages } from './legal/pages.ts'
  */
 
 /** The legal pages share one frame; each brings its text along. */
-const legal = (page: keyof typeof legalPages) => () => import('./legal/pages.ts').then(({ legalScreen }) => legalScreen(page))
+const legal = (page: keyof typeof legalPages) => () =>
+  import('./legal/pages.ts').then(({ legalScreen }) => legalScreen(page))
 
 export const screens = {
   '/healthCalendar': () => import('./indicators/calendar/HealthCalendar.vue'),

@@ -61,7 +61,10 @@ export const settings = {
   /** Huawei's account user-authentication agreement. */
   huaweiAgreement: text('HUAWEI_AGREEMENT', 'https://agreement.example/huawei-account'),
   /** Numbers of the accounts that see which medicines don't go together. */
-  interactionAccounts: text('INTERACTION_ACCOUNTS').split(',').map((number) => number.trim()).filter(Boolean),
+  interactionAccounts: text('INTERACTION_ACCOUNTS')
+    .split(',')
+    .map((number) => number.trim())
+    .filter(Boolean),
   /** Sound with which the OpenHarmony shell itself tells that a dose was taken. Empty: the application's own. */
   dingSound: text('DING_SOUND'),
   /** The same for a cup of water. */

@@ -3,8 +3,18 @@ import { isPlan } from '../../src/domain/plans.ts'
 import { accountOf } from './accounts.ts'
 import type { Account } from './accounts.ts'
 import {
-  caseActivities, caseFlags, caseFor, caseMedicines, caseMembers, caseRecords, cases, casesOf, consultations, ofCase,
-  subjectFor, touch,
+  caseActivities,
+  caseFlags,
+  caseFor,
+  caseMedicines,
+  caseMembers,
+  caseRecords,
+  cases,
+  casesOf,
+  consultations,
+  ofCase,
+  subjectFor,
+  touch,
 } from './caseStore.ts'
 import type { CaseRow } from './caseStore.ts'
 import { serverDay, serverTime } from './dates.ts'
@@ -106,7 +116,8 @@ export default handlers<CaseEndpoints>({
     for (const { type } of body.flagModel?.tagList ?? []) {
       const template = templatesOf(db, user.id).find((each) => each.type === type)
       if (!template) continue
-      const flag = flagsOf(db, user).find((each) => each.qualitativeId === template.id) ?? addFlag(db, user, template, {})
+      const flag =
+        flagsOf(db, user).find((each) => each.qualitativeId === template.id) ?? addFlag(db, user, template, {})
       db.insert(caseFlags, { caseId: row.id, flagId: flag.id })
     }
     return toCase(db, user, row)

@@ -8,7 +8,14 @@ let user: Client
 let takeUser: number
 let parentId: number
 
-const stage = (medicineName: string, values: object = {}) => ({ medicineName, takeTime: '08:00', dose: '1', takeUser, remindTime: '2026-03-01', ...values })
+const stage = (medicineName: string, values: object = {}) => ({
+  medicineName,
+  takeTime: '08:00',
+  dose: '1',
+  takeUser,
+  remindTime: '2026-03-01',
+  ...values,
+})
 const read = async (client = user) => {
   const { medicineName, childRemindList } = await client.get('/remind/getCourseRemindDetail', { parentId })
   return [medicineName, ...childRemindList.map((row) => `${row.stageNo} ${row.medicineName}`)]
@@ -18,12 +25,19 @@ beforeEach(async () => {
   user = await newVisitor(backend)
   takeUser = (await user.get('/remind/takeUserList'))[0]!.id
   const course = { medicineName: '降压疗程', remindType: 'COURSE_PARENT', takeUser }
-  const { id } = await user.post('/remind/addRemind', { ...course, childRemindList: [stage('氨氯地平片'), stage('缬沙坦胶囊')] })
+  const { id } = await user.post('/remind/addRemind', {
+    ...course,
+    childRemindList: [stage('氨氯地平片'), stage('缬沙坦胶囊')],
+  })
   parentId = id
 })
 
 test('stages are added behind the others, and one that is deleted leaves the rest', async () => {
-  await user.post('/remind/addCourseStage', { parentId, medicineName: '血压', childRemindList: [stage('美托洛尔缓释片')] })
+  await user.post('/remind/addCourseStage', {
+    parentId,
+    medicineName: '血压',
+    childRemindList: [stage('美托洛尔缓释片')],
+  })
   expect(await read()).toEqual(['血压', '1 氨氯地平片', '2 缬沙坦胶囊', '3 美托洛尔缓释片'])
   const { childRemindList } = await user.get('/remind/getCourseRemindDetail', { parentId })
   await user.post('/remind/deleteCourseStage', { id: childRemindList[0]!.id })
@@ -33,7 +47,9 @@ test('stages are added behind the others, and one that is deleted leaves the res
 
 test('a refused stage stores none of them', async () => {
   const stages = [stage('美托洛尔缓释片'), stage('阿司匹林肠溶片', { remark: '好'.repeat(2001) })]
-  await expect(user.post('/remind/addCourseStage', { parentId, medicineName: '血压', childRemindList: stages })).rejects.toThrow('401')
+  await expect(
+    user.post('/remind/addCourseStage', { parentId, medicineName: '血压', childRemindList: stages }),
+  ).rejects.toThrow('401')
   expect(await read()).toHaveLength(3)
 })
 

@@ -24,13 +24,19 @@ function courseFor(db: Db, user: Account, id: Id, right?: 'see' | 'own'): Remind
 
 function withStages(db: Db, user: Account, courses: RemindRow[]): TreatmentCourse[] {
   const stages = toReminds(db, user, remindsOf(db, user))
-  return toReminds(db, user, courses).map((course) => ({ ...course, childRemindList: stages.filter(isStageOf(course)) }))
+  return toReminds(db, user, courses).map((course) => ({
+    ...course,
+    childRemindList: stages.filter(isStageOf(course)),
+  }))
 }
 
 /** All stages or none. */
 function addStages(db: Db, user: Account, course: RemindRow, bodies: RemindBody[]): void {
   bodies.forEach(columnsOf)
-  const places = db.rows(reminds).filter(isStageOf(course)).map(({ stageNo = 0 }) => Number(stageNo))
+  const places = db
+    .rows(reminds)
+    .filter(isStageOf(course))
+    .map(({ stageNo = 0 }) => Number(stageNo))
   const last = Math.max(0, ...places)
   for (const [index, body] of bodies.entries()) {
     Object.assign(addRemind(db, user, body), { parentId: course.id, stageNo: last + index + 1 })
@@ -61,9 +67,11 @@ export function addCourse(db: Db, user: Account, body: CourseBody): RemindRow {
 
 export default handlers<CourseEndpoints>({
   'GET /remind/getCourseRemindClockList': ({ db, user }) =>
-    withStages(db, user, db.rows(reminds).filter(({ remindType }) => remindType === 'COURSE_PARENT')).filter(
-      ({ createBy, childRemindList }) => createBy === user.id || childRemindList.length,
-    ),
+    withStages(
+      db,
+      user,
+      db.rows(reminds).filter(({ remindType }) => remindType === 'COURSE_PARENT'),
+    ).filter(({ createBy, childRemindList }) => createBy === user.id || childRemindList.length),
   'GET /remind/getCourseRemindDetail': ({ query, db, user }) =>
     withStages(db, user, [courseFor(db, user, query.parentId, 'see')])[0]!,
 

@@ -17,7 +17,9 @@ export interface Call<E> {
 }
 
 /** A handler returns the reply's `data`, or throws a `Refusal`. */
-export type Handlers<Map> = { [Key in keyof Map]: (call: Call<Map[Key]>) => DataOf<Map[Key]> | Promise<DataOf<Map[Key]>> }
+export type Handlers<Map> = {
+  [Key in keyof Map]: (call: Call<Map[Key]>) => DataOf<Map[Key]> | Promise<DataOf<Map[Key]>>
+}
 export type AllHandlers = Handlers<Endpoints>
 
 /** Types the handlers of one resource: one that is missing breaks the build. */

@@ -39,5 +39,7 @@ test('others look at a water record once they are linked, and never change it', 
   const member = await child.post('/remind/addTakeUser', { nickName: '妈妈', userCategory: 1 })
   await mother.post('/remind/bindUser', { id: member.id, userId })
   expect(await look()).toMatchObject({ id })
-  await expect(child.post('/drink/clockIn', { drinkId: id, clockDate: '2026-03-05', clockTime: '08:00:00' })).rejects.toThrow('1002')
+  await expect(
+    child.post('/drink/clockIn', { drinkId: id, clockDate: '2026-03-05', clockTime: '08:00:00' }),
+  ).rejects.toThrow('1002')
 })

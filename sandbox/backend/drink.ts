@@ -7,7 +7,13 @@ import type { DrinkRow } from './drinkStore.ts'
 import { isLinked } from './takeUserStore.ts'
 
 const columns = [
-  'drinkTime', 'drinkTimeCheckList', 'remindWay', 'calendarId', 'localhostId', 'avatar', 'drinkUser',
+  'drinkTime',
+  'drinkTimeCheckList',
+  'remindWay',
+  'calendarId',
+  'localhostId',
+  'avatar',
+  'drinkUser',
 ] as const satisfies (keyof DrinkForm)[]
 
 const columnsOf = (form: Partial<DrinkForm>): Partial<DrinkForm> =>
@@ -15,7 +21,10 @@ const columnsOf = (form: Partial<DrinkForm>): Partial<DrinkForm> =>
 
 function daysOf(db: Db, drink: DrinkRow, begin: string, end: string): DrinkDay[] {
   const targets = new Map(
-    db.rows(drinkTargets).filter(({ drinkId }) => drinkId === drink.id).map(({ day, drinkTarget }) => [day, drinkTarget]),
+    db
+      .rows(drinkTargets)
+      .filter(({ drinkId }) => drinkId === drink.id)
+      .map(({ day, drinkTarget }) => [day, drinkTarget]),
   )
   const taken = cupsOf(db, drink, begin, end)
   const days: DrinkDay[] = []

@@ -29,10 +29,24 @@ export const favorites = table<FavoriteRow>('favorites')
 
 const entries: (KnowledgeItem & { id: number; type: 1 | 2 | 3 })[] = [
   ...knownHerbs.map(({ icon, ...herb }, at) => ({
-    ...herb, id: 1 + at, type: 1 as const, img: knowledgeAddress(icon, '成品'), img1: knowledgeAddress(icon, '药材'),
+    ...herb,
+    id: 1 + at,
+    type: 1 as const,
+    img: knowledgeAddress(icon, '成品'),
+    img1: knowledgeAddress(icon, '药材'),
   })),
-  ...medicineTexts.map((medicine, at) => ({ ...medicine, id: 2001 + at, type: 2 as const, img1: knowledgeAddress('pill', '药品') })),
-  ...knownFormulas.map((formula, at) => ({ ...formula, id: 4001 + at, type: 3 as const, img: knowledgeAddress('teapot', '方剂') })),
+  ...medicineTexts.map((medicine, at) => ({
+    ...medicine,
+    id: 2001 + at,
+    type: 2 as const,
+    img1: knowledgeAddress('pill', '药品'),
+  })),
+  ...knownFormulas.map((formula, at) => ({
+    ...formula,
+    id: 4001 + at,
+    type: 3 as const,
+    img: knowledgeAddress('teapot', '方剂'),
+  })),
 ]
 
 const favoriteOf = (db: Db, user: Account, id: number) =>
@@ -63,7 +77,9 @@ export default handlers<ExploreEndpoints>({
   'GET /explore/medicineList': ({ query: { page, page_size, category }, db, user }) => {
     const list = entries.filter((entry) => entry.type === 2 && entry.category === category)
     const from = (Number(page) - 1) * Number(page_size)
-    return list.slice(from, from + Number(page_size)).map((entry) => ({ ...toEntry(db, user, entry), count: list.length }))
+    return list
+      .slice(from, from + Number(page_size))
+      .map((entry) => ({ ...toEntry(db, user, entry), count: list.length }))
   },
   'GET /explore/searchName': ({ query, db, user }) =>
     inLists(entries.filter(({ name }) => name.includes(query.name.trim())).map((entry) => toEntry(db, user, entry))),

@@ -54,7 +54,13 @@ export function templatesOf(db: Db, userId: number): Qualitative[] {
 }
 
 /** A user's name and units of a template; of his own, the names of its fields as well. */
-export function changeTemplate(db: Db, userId: number, template: Qualitative, name: string, fields: readonly FieldRow[]): void {
+export function changeTemplate(
+  db: Db,
+  userId: number,
+  template: Qualitative,
+  name: string,
+  fields: readonly FieldRow[],
+): void {
   const units = Object.fromEntries(fields.filter(({ tagId }) => !tagId).map(({ id, unit = '' }) => [id, unit]))
   const own = db.find(templates, template.id)
   if (own) {
@@ -90,7 +96,12 @@ export function toFlag(db: Db, { goals, ...flag }: FlagRow): Flag | undefined {
   const fieldList = template.fieldList.map((field) => {
     const { target, fluctuation } = goals.find(({ fieldId, tagId }) => fieldId === field.id && !tagId) ?? field
     const own = values.filter(({ fieldId }) => fieldId === field.id)
-    return { ...field, target, fluctuation, fieldValList: own.map((value) => ({ ...value, tagName: tagName(value.tagId) })) }
+    return {
+      ...field,
+      target,
+      fluctuation,
+      fieldValList: own.map((value) => ({ ...value, tagName: tagName(value.tagId) })),
+    }
   })
   const chosen = new Set(goals.map(({ tagId }) => tagId))
   const selectTagList = template.tagList.filter(({ id }) => chosen.has(Number(id)))

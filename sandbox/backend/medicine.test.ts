@@ -16,7 +16,10 @@ beforeEach(async () => {
 
 const stockOf = async (id: number) => {
   const medicine = await owner.get('/medicine/findById', { id })
-  return { count: medicine?.medicineCount, ledger: medicine?.medicineCountList?.map((entry) => [entry.count, entry.medicineCount]) }
+  return {
+    count: medicine?.medicineCount,
+    ledger: medicine?.medicineCountList?.map((entry) => [entry.count, entry.medicineCount]),
+  }
 }
 
 test('each change of a stock is kept with two decimals and written into the ledger', async () => {
@@ -24,7 +27,14 @@ test('each change of a stock is kept with two decimals and written into the ledg
   await owner.post('/medicine/updateMedicine', { id, medicineCount: 0.1 })
   await owner.post('/medicine/updateMedicine', { id, unit: '片' })
   await owner.post('/medicine/updateMedicine', { id, medicineCount: '' })
-  expect(await stockOf(id)).toEqual({ count: 0, ledger: [[0.3, 0.3], [-0.2, 0.1], [-0.1, 0]] })
+  expect(await stockOf(id)).toEqual({
+    count: 0,
+    ledger: [
+      [0.3, 0.3],
+      [-0.2, 0.1],
+      [-0.1, 0],
+    ],
+  })
 })
 
 test('a value that is too long is refused with the name of its column, and nothing is stored', async () => {
@@ -54,7 +64,9 @@ test('a shared chest opens to its members only, and what they put in belongs to 
 test('who has reminders with medicines of a shared chest keeps a copy of these when the sharing ends', async () => {
   const { id: medicineChestId } = await owner.post('/medicine/addMedicineChest', { medicineChestName: '老家', type: 2 })
   const [used, unused] = await Promise.all(
-    ['叶酸片', '蒙脱石散'].map((medicineName) => owner.post('/medicine/addMedicine', { medicineName, medicineCount: 9, medicineChestId })),
+    ['叶酸片', '蒙脱石散'].map((medicineName) =>
+      owner.post('/medicine/addMedicine', { medicineName, medicineCount: 9, medicineChestId }),
+    ),
   )
   const { id: userId } = await guest.get('/remind/getCurrentUserT')
   await guest.post('/medicine/chestBindUser', { medicineChestId, userId })

@@ -10,7 +10,14 @@ import type { Db } from './db.ts'
 import { handlers, known, Refusal } from './define.ts'
 import { categoryName } from './medicineCategory.ts'
 import {
-  addMedicine, chestFor, chests, findMedicine, ledger, medicinesIn, medicinesOf, updateMedicine,
+  addMedicine,
+  chestFor,
+  chests,
+  findMedicine,
+  ledger,
+  medicinesIn,
+  medicinesOf,
+  updateMedicine,
 } from './medicineStore.ts'
 import type { MedicineRow } from './medicineStore.ts'
 import { reminds } from './remindStore.ts'
@@ -75,7 +82,10 @@ export default handlers<MedicineEndpoints>({
   },
   'POST /medicine/deleteMedicine': ({ body, db, user }) => recycle(db, [known(findMedicine(db, user, body.id))]),
   'POST /medicine/deleteMedicineBatch': ({ body, db, user }) =>
-    recycle(db, body.map(({ id }) => known(findMedicine(db, user, id)))),
+    recycle(
+      db,
+      body.map(({ id }) => known(findMedicine(db, user, id))),
+    ),
   'POST /medicine/transferMedicine': ({ body, db, user }) => {
     for (const { id, category, medicineChestId } of body) {
       updateMedicine(db, user, known(findMedicine(db, user, id)), { category, medicineChestId })

@@ -46,7 +46,10 @@ export default handlers<MedicineCategoryEndpoints>({
   },
 
   'GET /medicine/getHideCategoryList': ({ db, user }) =>
-    db.rows(hidden).filter(({ userId }) => userId === user.id).map(({ categoryId }) => ({ categoryId })),
+    db
+      .rows(hidden)
+      .filter(({ userId }) => userId === user.id)
+      .map(({ categoryId }) => ({ categoryId })),
   'POST /medicine/hideCategory': ({ body, db, user }) => {
     const ids = new Set(body.map(({ categoryId }) => Number(categoryId)))
     db.remove(hidden, ({ userId, categoryId }) => userId === user.id && ids.has(categoryId))

@@ -6,7 +6,14 @@ import { handlers, known, Refusal } from './define.ts'
 import { toMedicine } from './medicine.ts'
 import { categoriesOf } from './medicineCategory.ts'
 import {
-  addMedicine, chestActivities, chestFor, chestMembers, chests, chestsOf, medicines, medicinesIn,
+  addMedicine,
+  chestActivities,
+  chestFor,
+  chestMembers,
+  chests,
+  chestsOf,
+  medicines,
+  medicinesIn,
 } from './medicineStore.ts'
 import type { ChestRow } from './medicineStore.ts'
 import { inviteLink, toFoundUser, toShareMember } from './members.ts'
@@ -16,7 +23,10 @@ import { reminds } from './remindStore.ts'
 const toChest = (db: Db, chest: ChestRow): MedicineChest => ({ ...chest, medicineCount: medicinesIn(db, chest).length })
 
 const memberIds = (db: Db, chest: ChestRow) =>
-  db.rows(chestMembers).filter((row) => row.medicineChestId === chest.id).map(({ userId }) => userId)
+  db
+    .rows(chestMembers)
+    .filter((row) => row.medicineChestId === chest.id)
+    .map(({ userId }) => userId)
 
 /** Joining twice is joining once. */
 function join(db: Db, chest: ChestRow, userId: number): void {
@@ -115,7 +125,8 @@ export default handlers<MedicineChestEndpoints>({
     invite(db, user, guest, chest.id, `${user.userName}邀请你加入共享药箱“${chest.medicineChestName}”`)
     return null
   },
-  'POST /medicine/copyInvite': ({ query, db, user }) => inviteLink('chest', chestFor(db, user, query.medicineChestId).id),
+  'POST /medicine/copyInvite': ({ query, db, user }) =>
+    inviteLink('chest', chestFor(db, user, query.medicineChestId).id),
   'POST /medicine/processInvitation': ({ query, body, db, user }) => {
     if (answerInvitation(db, user, body, query.type)) join(db, known(db.find(chests, body.updateBy)), user.id)
     return null

@@ -64,7 +64,13 @@ export function findMedicine(db: Db, user: Account, id: Id | null | undefined): 
 }
 
 /** The one way in which a stock changes: with two decimals, and with an entry in the ledger. It may fall below zero. */
-export function changeStock(db: Db, medicine: MedicineRow, change: number, remark: string, createTime = serverTime()): number {
+export function changeStock(
+  db: Db,
+  medicine: MedicineRow,
+  change: number,
+  remark: string,
+  createTime = serverTime(),
+): number {
   const count = toAmount(change)
   if (count) {
     medicine.medicineCount = toAmount(medicine.medicineCount + count)

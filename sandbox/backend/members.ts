@@ -28,4 +28,5 @@ export const toFoundUser = ({ id, userName = '', phone, userSculpture }: Account
 })
 
 /** Opened on a phone, the link leads into the app with the invitation. */
-export const inviteLink = (kind: 'chest' | 'case' | 'member', id: number) => `https://invite.example/#/invite/${kind}/i=${id}`
+export const inviteLink = (kind: 'chest' | 'case' | 'member', id: number) =>
+  `https://invite.example/#/invite/${kind}/i=${id}`

@@ -56,7 +56,8 @@ test('a note that mentions a reminder appears among its records', async () => {
   const remind = await user.post('/remind/addRemind', { medicineName: '叶酸片', takeTime: '08:00', takeUser })
   const text = { note: `<p>${medicineMention(remind.id, '叶酸片')}</p>`, photo: '', recordTime: '2026-03-05 09:07:03' }
   const { id } = await user.post('/case/addNote', text)
-  const recordsOfIt = async () => (await user.post('/remindFeedback/getRemindDetails', { remindId: remind.id })).remindFeedbackList
+  const recordsOfIt = async () =>
+    (await user.post('/remindFeedback/getRemindDetails', { remindId: remind.id })).remindFeedbackList
   expect(await recordsOfIt()).toMatchObject([{ recordStatus: '1', noteId: id }])
 
   // Deleted there, it stays in the notebook, and away from the reminder.
@@ -74,7 +75,10 @@ test('a note that names a case of somebody else stays out of it', async () => {
 
 test.each([
   ['<p>头有点晕</p><p><br></p>', '<p>今天 09:30，头有点晕。</p>'],
-  [`<ul><li><p>吃了${medicineMention(1, '钙')}</p></li></ul>`, `<ul><li><p>今天 09:30，吃了${medicineMention(1, '钙')}。</p></li></ul>`],
+  [
+    `<ul><li><p>吃了${medicineMention(1, '钙')}</p></li></ul>`,
+    `<ul><li><p>今天 09:30，吃了${medicineMention(1, '钙')}。</p></li></ul>`,
+  ],
   ['<p>早上好些了！</p>', ''],
   ['<p> </p>', ''],
 ])('polishing %s', (note, expected) => {

@@ -38,7 +38,13 @@ export default handlers<NoteEndpoints>({
   'POST /case/addNote': ({ body, db, user }) => {
     const { note, photo, recordTime } = body
     const createTime = serverTime()
-    const row = db.insert(notes, { note, photo: photo ?? '', recordTime: recordTime || createTime, createTime, createBy: user.id })
+    const row = db.insert(notes, {
+      note,
+      photo: photo ?? '',
+      recordTime: recordTime || createTime,
+      createTime,
+      createBy: user.id,
+    })
     fileNote(db, user, row)
     return row
   },
@@ -51,7 +57,10 @@ export default handlers<NoteEndpoints>({
   'POST /case/deleteNote': ({ body, db, user }) => {
     const ids = new Set(body.map(({ id }) => Number(id)))
     const gone = db.remove(notes, ({ id, createBy }) => ids.has(id) && createBy === user.id)
-    unfileNotes(db, gone.map(({ id }) => id))
+    unfileNotes(
+      db,
+      gone.map(({ id }) => id),
+    )
     return null
   },
   'GET /case/noteList': ({ db, user }) => notesOf(db, user),
@@ -70,7 +79,13 @@ export default handlers<NoteEndpoints>({
     const { caseContent, recordPhoto, recordTime } = body
     touch(owner)
     return db.insert(caseRecords, {
-      caseId: owner.id, caseContent, recordPhoto, recordTime, createBy: user.id, noteId: '', createTime: serverTime(),
+      caseId: owner.id,
+      caseContent,
+      recordPhoto,
+      recordTime,
+      createBy: user.id,
+      noteId: '',
+      createTime: serverTime(),
     })
   },
   'POST /case/updateCaseRecord': ({ body, db, user }) => {

@@ -24,25 +24,40 @@ const unfiled = table<Row & { noteId: number; caseId?: number; remindId?: number
 export function fileNote(db: Db, author: Account, note: NoteRow): void {
   const isMentioned = (kind: '#' | '@', id: number) => mentionsRecord(note.note, kind, id)
 
-  db.remove(unfiled, ({ noteId, caseId, remindId }) =>
-    noteId === note.id && !(caseId ? isMentioned('#', caseId) : isMentioned('@', remindId!)))
+  db.remove(
+    unfiled,
+    ({ noteId, caseId, remindId }) =>
+      noteId === note.id && !(caseId ? isMentioned('#', caseId) : isMentioned('@', remindId!)),
+  )
   const left = db.rows(unfiled).filter(({ noteId }) => noteId === note.id)
 
   const record = { caseContent: note.note, recordPhoto: note.photo, recordTime: note.recordTime }
   db.remove(caseRecords, ({ noteId, caseId }) => noteId === note.id && !isMentioned('#', caseId))
-  for (const row of casesOf(db, author).filter(({ id }) => isMentioned('#', id) && !left.some(({ caseId }) => caseId === id))) {
+  for (const row of casesOf(db, author).filter(
+    ({ id }) => isMentioned('#', id) && !left.some(({ caseId }) => caseId === id),
+  )) {
     const filed = db.rows(caseRecords).find(({ noteId, caseId }) => noteId === note.id && caseId === row.id)
     if (filed) Object.assign(filed, record)
-    else db.insert(caseRecords, { ...record, caseId: row.id, noteId: note.id, createBy: author.id, createTime: serverTime() })
+    else
+      db.insert(caseRecords, {
+        ...record,
+        caseId: row.id,
+        noteId: note.id,
+        createBy: author.id,
+        createTime: serverTime(),
+      })
     touch(row)
   }
 
   const feedback = { effectDesc: note.note, recordPhoto: note.photo, takeDetailTime: note.recordTime }
   db.remove(feedbacks, ({ noteId, remindId }) => noteId === note.id && !isMentioned('@', remindId))
-  for (const { id } of remindsOf(db, author).filter(({ id }) => isMentioned('@', id) && !left.some(({ remindId }) => remindId === id))) {
+  for (const { id } of remindsOf(db, author).filter(
+    ({ id }) => isMentioned('@', id) && !left.some(({ remindId }) => remindId === id),
+  )) {
     const filed = db.rows(feedbacks).find((row) => row.noteId === note.id && row.remindId === id)
     if (filed) Object.assign(filed, feedback)
-    else db.insert(feedbacks, { ...feedback, remindId: id, noteId: note.id, recordStatus: '1', createTime: serverTime() })
+    else
+      db.insert(feedbacks, { ...feedback, remindId: id, noteId: note.id, recordStatus: '1', createTime: serverTime() })
   }
 }
 

@@ -16,8 +16,14 @@ beforeEach(async () => {
 afterEach(() => void vi.useRealTimers())
 
 async function credentials(bucketName: string) {
-  const { tmpSecretId, sessionToken } = await user.post('/tmpSecret/getTmpSecret', undefined, { bucketName, region: 'local' })
-  return { Authorization: `q-sign-algorithm=sha1&q-ak=${tmpSecretId}&q-signature=x`, 'x-cos-security-token': sessionToken }
+  const { tmpSecretId, sessionToken } = await user.post('/tmpSecret/getTmpSecret', undefined, {
+    bucketName,
+    region: 'local',
+  })
+  return {
+    Authorization: `q-sign-algorithm=sha1&q-ak=${tmpSecretId}&q-signature=x`,
+    'x-cos-security-token': sessionToken,
+  }
 }
 
 const key = '138/ab12-1700000000000.png'

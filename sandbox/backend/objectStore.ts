@@ -74,7 +74,9 @@ export function objectStore(db: Db): Hono {
     const row = db.rows(objects).find((row) => row.bucket === bucket && row.key === key)
     const bytes = row && db.blobs.read(row.id)
     if (!bytes) return failure(404, 'NoSuchKey')
-    return context.body(bytes as Uint8Array<ArrayBuffer>, 200, { 'Content-Type': row.type || 'text/plain; charset=utf-8' })
+    return context.body(bytes as Uint8Array<ArrayBuffer>, 200, {
+      'Content-Type': row.type || 'text/plain; charset=utf-8',
+    })
   })
 
   app.delete(path, (context) => {

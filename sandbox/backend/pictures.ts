@@ -7,10 +7,12 @@ import { plantPicture } from './plantPicture.ts'
 import { puzzlePicture } from './puzzlePicture.ts'
 
 /** A plant as it has grown so far, from 0 on. */
-export const plantAddress = (picture: string, stage: number): string => `/objects/pictures/plants/${picture}-${stage}.svg`
+export const plantAddress = (picture: string, stage: number): string =>
+  `/objects/pictures/plants/${picture}-${stage}.svg`
 
 /** An entry of the knowledge base by its icon. `kind` says in words what the picture shows. */
-export const knowledgeAddress = (icon: string, kind: string): string => `/objects/pictures/knowledge/${icon}-${kind}.svg`
+export const knowledgeAddress = (icon: string, kind: string): string =>
+  `/objects/pictures/knowledge/${icon}-${kind}.svg`
 
 /** The picture of a puzzle, by its place in the catalogue. */
 export const puzzleAddress = (at: number): string => `/objects/pictures/puzzles/${at}.svg`
@@ -29,7 +31,13 @@ function draw(file: string): string | undefined {
   const [, kind, name, detail] = /^(?:(plants|knowledge|puzzles)\/)?([^/]+?)(?:-(\d|[^\w-]+))?\.svg$/.exec(file) ?? []
   if (kind === 'puzzles') {
     const puzzle = knownPuzzles[Number(name)]
-    return puzzle && puzzlePicture(puzzle, puzzle.icons.map((icon) => iconBody(icon) ?? ''))
+    return (
+      puzzle &&
+      puzzlePicture(
+        puzzle,
+        puzzle.icons.map((icon) => iconBody(icon) ?? ''),
+      )
+    )
   }
   const body = name && iconBody(name)
   if (!body) return undefined

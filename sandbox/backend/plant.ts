@@ -23,7 +23,12 @@ function toPlant(days: string[], at: number): Plant {
   const grown = days[first + plantStages - 1]
   return {
     id: at + 1,
-    name, ename, tags, rare, meaning, story,
+    name,
+    ename,
+    tags,
+    rare,
+    meaning,
+    story,
     stages: Array.from({ length: plantStages }, (_, stage) => plantAddress(picture, stage)),
     clockCount: Math.min(Math.max(days.length - first, 0), plantStages),
     unlockMission: at ? `按时服药满${first + 1}天唤醒它` : '按时服完一天的药唤醒它',
@@ -44,7 +49,8 @@ export default handlers<PlantEndpoints>({
       totalClockCount: days.length,
       list: all.filter(
         ({ name, clockCount, collectedAt }) =>
-          name.includes(query.name.trim()) && (status === undefined || (status === 1 ? Boolean(collectedAt) : !clockCount)),
+          name.includes(query.name.trim()) &&
+          (status === undefined || (status === 1 ? Boolean(collectedAt) : !clockCount)),
       ),
     }
   },

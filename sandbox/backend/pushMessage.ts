@@ -15,7 +15,11 @@ interface MessageRow extends Row, PushMessage {
 const messages = table<MessageRow>('pushMessages')
 
 /** A notice that asks for no answer. */
-export function notify(db: Db, to: Account, notice: Pick<PushMessage, 'message' | 'createBy'> & Partial<PushMessage>): void {
+export function notify(
+  db: Db,
+  to: Account,
+  notice: Pick<PushMessage, 'message' | 'createBy'> & Partial<PushMessage>,
+): void {
   db.insert(messages, { userId: to.id, pushLevel: 0, createTime: serverTime(), updateBy: '', isRead: 0, ...notice })
 }
 
@@ -23,12 +27,23 @@ export function notify(db: Db, to: Account, notice: Pick<PushMessage, 'message' 
 export function invite(db: Db, from: Account, to: Account, about: number, message: string): void {
   const { id: createBy } = from
   db.insert(messages, {
-    userId: to.id, message, pushLevel: 1, createTime: serverTime(), createBy, updateBy: about, isRead: 0,
+    userId: to.id,
+    message,
+    pushLevel: 1,
+    createTime: serverTime(),
+    createBy,
+    updateBy: about,
+    isRead: 0,
   })
 }
 
 /** Settles an invitation that this account really got. `about`: the record that it is invited to. */
-export function settleInvitation(db: Db, user: Account, id: Id, isAccepted: boolean): { about: Id; isAccepted: boolean } {
+export function settleInvitation(
+  db: Db,
+  user: Account,
+  id: Id,
+  isAccepted: boolean,
+): { about: Id; isAccepted: boolean } {
   const own = db.rows(messages).find((row) => row.userId === user.id && row.pushLevel === 1 && row.id === Number(id))
   if (!own) throw new Refusal(401, '邀请已失效')
   own.pushLevel = 0

@@ -62,11 +62,17 @@ function toRoom(db: Db, room: RoomRow, viewer: Account): PuzzleRoom {
 
 /** The collaboration room that the user has joined last, else his own space. */
 function currentRoom(db: Db, user: Account): RoomRow | undefined {
-  const own = db.rows(members).flatMap(({ roomId, userId }) => (userId === user.id ? (db.find(rooms, roomId) ?? []) : []))
+  const own = db
+    .rows(members)
+    .flatMap(({ roomId, userId }) => (userId === user.id ? (db.find(rooms, roomId) ?? []) : []))
   return own.filter(({ type }) => type === 1).at(-1) ?? own.at(-1)
 }
 
-export function addRoom(db: Db, user: Account, { name, type, puzzle }: Pick<RoomRow, 'name' | 'type' | 'puzzle'>): RoomRow {
+export function addRoom(
+  db: Db,
+  user: Account,
+  { name, type, puzzle }: Pick<RoomRow, 'name' | 'type' | 'puzzle'>,
+): RoomRow {
   const room = db.insert(rooms, { name, type, puzzle, createBy: user.id, openId: '', archive: [] })
   room.openId = (room.id * 7919).toString(36).toUpperCase().padStart(6, '0').slice(-6)
   db.insert(members, { roomId: room.id, userId: user.id, hasUpdate: false })
@@ -74,7 +80,12 @@ export function addRoom(db: Db, user: Account, { name, type, puzzle }: Pick<Room
 }
 
 function finishPuzzle(db: Db, room: RoomRow, day: string): void {
-  room.archive.unshift({ id: room.archive.length + 1, name: `第${room.archive.length + 1}幅拼图`, date: day, puzzleInfo: infoOf(room.puzzle) })
+  room.archive.unshift({
+    id: room.archive.length + 1,
+    name: `第${room.archive.length + 1}幅拼图`,
+    date: day,
+    puzzleInfo: infoOf(room.puzzle),
+  })
   room.puzzle = (room.puzzle + 1) % knownPuzzles.length
   db.remove(pieces, ({ roomId }) => roomId === room.id)
 }
@@ -109,7 +120,10 @@ export default handlers<PuzzleEndpoints>({
     return shown
   },
   'GET /puzzle/room/list': ({ query, db, user }) => {
-    const shared = db.rows(rooms).filter(({ type }) => type === 1).reverse()
+    const shared = db
+      .rows(rooms)
+      .filter(({ type }) => type === 1)
+      .reverse()
     const fitting = shared.filter(({ puzzle }) => !query.puzzleType || knownPuzzles[puzzle]!.type === query.puzzleType)
     return {
       puzzleRoomList: pageOf(fitting, query).map((room) => toRoom(db, room, user)),
@@ -119,7 +133,10 @@ export default handlers<PuzzleEndpoints>({
   },
   'GET /puzzle/room/detail': ({ query, db, user }) => toRoom(db, known(db.find(rooms, query.id)), user),
   'GET /puzzle/info/list': ({ query }) => ({
-    puzzleInfoList: pageOf(knownPuzzles.map((_, at) => infoOf(at)), query),
+    puzzleInfoList: pageOf(
+      knownPuzzles.map((_, at) => infoOf(at)),
+      query,
+    ),
     total: knownPuzzles.length,
   }),
   'POST /puzzle/room/add': ({ body: { name, puzzleId, type }, db, user }) => {

@@ -11,7 +11,9 @@ export function puzzlePicture({ colours, icons }: KnownPuzzle, bodies: string[])
   const [sky, light, far, near] = colours
   const pictures = bodies.map((body, at) => {
     const [x, y, size] = places[at]!
-    const shade = at ? '' : `<ellipse cx="${x + size / 2}" cy="${y + size - 1}" rx="${size / 2.4}" ry="3" fill="#2d3b33" opacity=".18"/>`
+    const shade = at
+      ? ''
+      : `<ellipse cx="${x + size / 2}" cy="${y + size - 1}" rx="${size / 2.4}" ry="3" fill="#2d3b33" opacity=".18"/>`
     return `${shade}<svg x="${x}" y="${y}" width="${size}" height="${size}" viewBox="0 0 32 32">${body.replaceAll('id="', `id="${icons[at]}-`).replaceAll('url(#', `url(#${icons[at]}-`)}</svg>`
   })
   return (

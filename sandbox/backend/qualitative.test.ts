@@ -24,10 +24,16 @@ test('a tracked indicator keeps its goals and each value the goal of its time', 
   await user.post('/qualitative/addQualitativeVal', {
     id: flagId,
     flagId,
-    fieldList: [{ ...field!, fieldVal: '7.1', valTarget: '6', valFluctuation: '2', tagId: 4, valCreateTime: '2020-1-2 8:00:00' }],
+    fieldList: [
+      { ...field!, fieldVal: '7.1', valTarget: '6', valFluctuation: '2', tagId: 4, valCreateTime: '2020-1-2 8:00:00' },
+    ],
   })
   const flag = await user.get('/qualitative/getFlagById', { id: flagId })
-  expect(flag).toMatchObject({ name: '妈妈的血糖', target: '4-6', qualitative: { selectTagList: [{ tagName: '餐后2小时' }] } })
+  expect(flag).toMatchObject({
+    name: '妈妈的血糖',
+    target: '4-6',
+    qualitative: { selectTagList: [{ tagName: '餐后2小时' }] },
+  })
   expect(flag!.qualitative.fieldList).toMatchObject([
     {
       target: 5,

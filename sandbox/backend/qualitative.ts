@@ -2,7 +2,17 @@ import type { FieldRow, QualitativeEndpoints, QualitativeField } from '../../src
 import { caseFlags } from './caseStore.ts'
 import { handlers, known, Refusal } from './define.ts'
 import {
-  addFlag, addValues, changeTemplate, flagFor, flags, flagsOf, flagValues, templates, templatesOf, toFlag, toGoals,
+  addFlag,
+  addValues,
+  changeTemplate,
+  flagFor,
+  flags,
+  flagsOf,
+  flagValues,
+  templates,
+  templatesOf,
+  toFlag,
+  toGoals,
 } from './flagStore.ts'
 
 const isRenamed = (field: QualitativeField, { unit = field.unit, fieldName = field.fieldName }: Partial<FieldRow>) =>
@@ -19,14 +29,31 @@ export default handlers<QualitativeEndpoints>({
     if (!template) {
       if (Number(id)) throw new Refusal(1004, '数据不存在')
       template = db.insert(templates, {
-        name, type: 'custom', createBy: user.id, qualitativeType: 2, fieldList: [], tagList: [],
+        name,
+        type: 'custom',
+        createBy: user.id,
+        qualitativeType: 2,
+        fieldList: [],
+        tagList: [],
       })
       const { id: templateId } = template
       template.fieldList = rows.map(({ fieldName = '', unit = '', target = '', fluctuation = 0 }, index) => ({
-        id: templateId * 10 + index, fieldName, unit, target, fluctuation,
+        id: templateId * 10 + index,
+        fieldName,
+        unit,
+        target,
+        fluctuation,
       }))
-    } else if (rows.some((row) => template!.fieldList.some((field) => field.id === Number(row.id) && isRenamed(field, row)))) {
-      changeTemplate(db, user.id, template, template.name, rows.map((row) => ({ ...row, id: row.id! })))
+    } else if (
+      rows.some((row) => template!.fieldList.some((field) => field.id === Number(row.id) && isRenamed(field, row)))
+    ) {
+      changeTemplate(
+        db,
+        user.id,
+        template,
+        template.name,
+        rows.map((row) => ({ ...row, id: row.id! })),
+      )
     }
     const { fieldList } = template
     const measured = rows.map((row, index) => ({ ...row, id: row.id || fieldList[index]!.id }))
@@ -49,7 +76,8 @@ export default handlers<QualitativeEndpoints>({
   'POST /qualitative/deleteQualitative': ({ body, db, user }) => {
     const template = db.find(templates, body.id)
     if (template?.createBy !== user.id) throw new Refusal(401, '只能删除自己创建的指标')
-    if (db.rows(flags).some(({ qualitativeId }) => qualitativeId === template.id)) throw new Refusal(401, '该指标正在使用中')
+    if (db.rows(flags).some(({ qualitativeId }) => qualitativeId === template.id))
+      throw new Refusal(401, '该指标正在使用中')
     db.remove(templates, (row) => row === template)
     return null
   },

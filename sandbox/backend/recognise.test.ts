@@ -25,7 +25,8 @@ test('any other picture gives the same candidates each time', async () => {
 })
 
 test('every known medicine has a bar code of its own, with the right check digit', () => {
-  const isEan = (code: string) => [...code].reduce((sum, digit, place) => sum + Number(digit) * (place % 2 ? 3 : 1), 0) % 10 === 0
+  const isEan = (code: string) =>
+    [...code].reduce((sum, digit, place) => sum + Number(digit) * (place % 2 ? 3 : 1), 0) % 10 === 0
   expect(knownMedicines.filter(({ code }) => !isEan(code) || code.length !== 13)).toEqual([])
   expect(new Set(knownMedicines.map(({ code }) => code)).size).toBe(knownMedicines.length)
 })

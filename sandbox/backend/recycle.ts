@@ -17,7 +17,10 @@ export default handlers<RecycleEndpoints>({
     // A course comes back whole, so its stages are not listed beside it.
     const isListed = ({ parentId }: RemindRow) => !reminds.some(({ id }) => id === Number(parentId))
     return {
-      medicineList: db.rows(medicines).filter((row) => row.isDeleted && isOwn(row)).map((row) => toMedicine(db, row)),
+      medicineList: db
+        .rows(medicines)
+        .filter((row) => row.isDeleted && isOwn(row))
+        .map((row) => toMedicine(db, row)),
       remindList: toReminds(db, user, reminds.filter(isListed)),
     }
   },

@@ -31,11 +31,18 @@ const add = (values: object = {}, client = user) =>
     ...values,
   })
 
-const stockOf = async (medicineId: unknown) => (await user.get('/remind/getRemindList1')).find((row) => row.medicineId === medicineId)?.medicineCount
+const stockOf = async (medicineId: unknown) =>
+  (await user.get('/remind/getRemindList1')).find((row) => row.medicineId === medicineId)?.medicineCount
 
 test('a new reminder ignores the medicine that travels with it, and pads its dates', async () => {
   const remind = await add({ id: 7, createTime: '2020-01-01 00:00:00', isPause: 1, remindTimeEnd: '2026-4-9' })
-  expect(remind).toMatchObject({ remindTime: '2026-03-01', remindTimeEnd: '2026-04-09', isPause: '0', nickName: '本人', medicineCount: 10 })
+  expect(remind).toMatchObject({
+    remindTime: '2026-03-01',
+    remindTimeEnd: '2026-04-09',
+    isPause: '0',
+    nickName: '本人',
+    medicineCount: 10,
+  })
   expect(remind.id).not.toBe(7)
   expect(remind.createTime).toBe('2026-03-05 09:00:00')
   await expect(add({ remark: '好'.repeat(2001) })).rejects.toThrow("401 Data too long for column 'remark'")
@@ -56,19 +63,29 @@ test('a dose is settled once, comes out of the stock and goes back into it', asy
   ])
   await user.post('/remind/cancelClockIn', evening)
   expect(await stockOf(medicineId)).toBe(9.5)
-  const [shown] = await user.get('/remind/getRemindClockList', { clockBeginDate: '2026-03-05', clockEndDate: '2026-03-11' })
+  const [shown] = await user.get('/remind/getRemindClockList', {
+    clockBeginDate: '2026-03-05',
+    clockEndDate: '2026-03-11',
+  })
   expect(shown!.clockList).toEqual([])
 })
 
 test('an edit keeps the take times and doses of earlier days', async () => {
   const remind = await add()
   await user.post('/remind/recordChangeClockTime', {
-    remindId: remind.id, beforeClockTime: '', endClockTime: remind.takeTime, createTime: '2026-03-01 00:00:00',
+    remindId: remind.id,
+    beforeClockTime: '',
+    endClockTime: remind.takeTime,
+    createTime: '2026-03-01 00:00:00',
   })
   await user.post('/remind/updateRemindTakeTime', { id: remind.id, takeTime: '09:00', dose: '3' })
   const { remindTimeEnd: _end, ...rest } = remind
   await user.post('/remind/updateRemind', { ...rest, takeTime: '09:00', dose: '3' })
-  await user.post('/remind/recordChangeClockTime', { remindId: remind.id, beforeClockTime: '08:00;20:00', endClockTime: '09:00' })
+  await user.post('/remind/recordChangeClockTime', {
+    remindId: remind.id,
+    beforeClockTime: '08:00;20:00',
+    endClockTime: '09:00',
+  })
 
   const { remindTakeTimeList } = await user.post('/remindFeedback/getRemindDetails', { remindId: remind.id })
   expect(remindTakeTimeList).toMatchObject([
@@ -81,7 +98,10 @@ test('an update keeps what it does not name, but a missing end or cycle is none'
   const { id } = await add({ localhostId: '5,6', remindTimeEnd: '2026-04-09', executeFrequency: 2, repeatFrequency: 1 })
   await user.post('/remind/updateRemind', { id, repeatFrequency: '' })
   expect(await user.get('/remind/findRemind', { remindId: id })).toMatchObject({
-    localhostId: '5,6', takeTime: '08:00;20:00', remindTimeEnd: '', executeFrequency: '',
+    localhostId: '5,6',
+    takeTime: '08:00;20:00',
+    remindTimeEnd: '',
+    executeFrequency: '',
   })
 })
 
@@ -91,7 +111,11 @@ test('pauses and ends leave their records', async () => {
   setTime('2026-03-07 10:00:00')
   await user.post('/remind/pauseToggle', { id })
   const end = { remindId: id, effectDesc: `已停服,${id}`, recordStatus: '0', effectStatus: '1' } as const
-  await user.post('/remindFeedback/addRemindFeedback', { ...end, takePeriodStart: createTime, takePeriodEnd: '2026-3-7 9:05:03' })
+  await user.post('/remindFeedback/addRemindFeedback', {
+    ...end,
+    takePeriodStart: createTime,
+    takePeriodEnd: '2026-3-7 9:05:03',
+  })
   await user.post('/remindFeedback/addRemindFeedback', { ...end, takePeriodEnd: '2026-3-8 9:05:03' })
   const [remind] = await user.get('/remind/getRemindList1')
   expect(remind).toMatchObject({
@@ -108,7 +132,9 @@ test('the backend clocks in by itself at its hours, and a dose that was taken ba
   const { id: remindId, medicineId } = await add({ isAuto: 1, isRecord: 1, remindTime: '2026-03-04' })
   const taken = async () => {
     const { clockList } = await user.post('/remindFeedback/getRemindDetails', { remindId })
-    return clockList!.map(({ clockDate, clockTime, createTime }) => `${clockDate} ${clockTime} ${createTime.slice(11, 16)}`)
+    return clockList!.map(
+      ({ clockDate, clockTime, createTime }) => `${clockDate} ${clockTime} ${createTime.slice(11, 16)}`,
+    )
   }
   const yesterday = ['2026-03-04 08:00 10:00', '2026-03-04 20:00 21:00']
   expect(await taken()).toEqual(yesterday)
@@ -122,7 +148,15 @@ test('the backend clocks in by itself at its hours, and a dose that was taken ba
 })
 
 test('what was taken when needed comes back as taken, and is out of the stock', async () => {
-  const asNeeded = { isAsNeed: true, isAuto: 1, isRecord: 1, takeTime: '08:30', dose: 2, remindTime: '2026-3-5', remindTimeEnd: '2026-3-5' } as const
+  const asNeeded = {
+    isAsNeed: true,
+    isAuto: 1,
+    isRecord: 1,
+    takeTime: '08:30',
+    dose: 2,
+    remindTime: '2026-3-5',
+    remindTimeEnd: '2026-3-5',
+  } as const
   const { clockList, medicineCount } = await add(asNeeded)
   expect(clockList).toMatchObject([{ clockDate: '2026-03-05', clockTime: '08:30', createTime: '2026-03-05 08:30:00' }])
   expect(medicineCount).toBe(8)
@@ -131,7 +165,12 @@ test('what was taken when needed comes back as taken, and is out of the stock', 
 test('other accounts see a reminder only when it is shared, and change it only with the right', async () => {
   const { id: remindId } = await add()
   const [friend, stranger] = [await newVisitor(backend), await newVisitor(backend)]
-  const code = (await user.post('/remind/share/add', { type: 1, isEdit: false, userCategory: 1, remindIdList: [remindId] })) as string
+  const code = (await user.post('/remind/share/add', {
+    type: 1,
+    isEdit: false,
+    userCategory: 1,
+    remindIdList: [remindId],
+  })) as string
   await friend.get('/remind/share/bind', { code })
 
   const [shared] = await friend.get('/remind/getRemindList1')
@@ -148,7 +187,10 @@ test('other accounts see a reminder only when it is shared, and change it only w
   await user.post('/remind/share/user/edit', rights, { remind: remindId })
   await friend.post('/remind/clockIn', dose, {})
   await expect(friend.post('/remind/batchDeleteRemind', [{ id: remindId }])).rejects.toThrow('1002')
-  expect((await user.get('/remind/share/user/get', { remindId })).map((row) => [row.shareType, row.isEdit])).toEqual([[0, true], [2, true]])
+  expect((await user.get('/remind/share/user/get', { remindId })).map((row) => [row.shareType, row.isEdit])).toEqual([
+    [0, true],
+    [2, true],
+  ])
 
   await friend.post('/remind/share/user/exit', { remindId })
   expect(await friend.get('/remind/getRemindList1')).toEqual([])
@@ -162,7 +204,12 @@ test('a linked member sees what is planned for him as his own', async () => {
   const { id } = await add({ takeUser: member.id })
 
   expect((await user.get('/remind/getRemindList1'))[0]).toMatchObject({ nickName: '妈妈', userId, isCreateStatus: '1' })
-  expect((await mother.get('/remind/getRemindList1'))[0]).toMatchObject({ nickName: '本人', isOneself: '1', isShare: false, isCreateStatus: '0' })
+  expect((await mother.get('/remind/getRemindList1'))[0]).toMatchObject({
+    nickName: '本人',
+    isOneself: '1',
+    isShare: false,
+    isCreateStatus: '0',
+  })
   await mother.post('/remind/writeBack', [{ id, isCreateStatus: '1' }])
   expect((await mother.get('/remind/getRemindList1'))[0]).toMatchObject({ isCreateStatus: '1' })
 
@@ -170,7 +217,10 @@ test('a linked member sees what is planned for him as his own', async () => {
   const inCase = await user.post('/case/addCase', { caseName: '高血压' })
   await mother.post('/medicine/chestBindUser', { medicineChestId: chest.id, userId })
   await mother.post('/case/caseBindUser', { caseId: inCase.id, userId, userRuler: 2 })
-  const sharedWithHer = async () => [await mother.get('/medicine/getMedicineChestList'), await mother.get('/case/caseList', { type: 2 })]
+  const sharedWithHer = async () => [
+    await mother.get('/medicine/getMedicineChestList'),
+    await mother.get('/case/caseList', { type: 2 }),
+  ]
   expect(await sharedWithHer()).toMatchObject([[{ id: chest.id }], [{ id: inCase.id }]])
 
   await user.post('/remind/deleteTakeUser', { id: member.id })

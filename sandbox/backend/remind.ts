@@ -73,7 +73,10 @@ export default handlers<RemindEndpoints>({
   // After an edit the new times are in the history already, with their dose.
   'POST /remind/recordChangeClockTime': ({ body, db, user }) => {
     const { id: remindId } = remindFor(db, user, body.remindId)
-    const latest = db.rows(takeTimes).filter((entry) => entry.remindId === remindId).pop()
+    const latest = db
+      .rows(takeTimes)
+      .filter((entry) => entry.remindId === remindId)
+      .pop()
     const { endClockTime: takeTime, createTime = serverTime() } = body
     if (latest?.takeTime !== takeTime) db.insert(takeTimes, { remindId, takeTime, createTime })
     return null

@@ -18,7 +18,13 @@ function fileStop(db: Db, user: Account, { id, caseId }: RemindRow, recordTime =
   if (!its) return
   const caseContent = `已停服,${id}`
   db.insert(caseRecords, {
-    caseId: its.id, caseContent, recordPhoto: '', recordTime, createBy: user.id, noteId: '', createTime: serverTime(),
+    caseId: its.id,
+    caseContent,
+    recordPhoto: '',
+    recordTime,
+    createBy: user.id,
+    noteId: '',
+    createTime: serverTime(),
   })
   touch(its)
 }
@@ -38,7 +44,10 @@ export default handlers<RemindFeedbackEndpoints>({
     const { remindTimeEnd: _remindTimeEnd, ...values } = body
     const recordStatus = String(body.recordStatus) as typeof body.recordStatus
     // Some callers end a reminder again at every look.
-    const latest = db.rows(feedbacks).filter((row) => row.remindId === remind.id && row.recordStatus === '0').pop()
+    const latest = db
+      .rows(feedbacks)
+      .filter((row) => row.remindId === remind.id && row.recordStatus === '0')
+      .pop()
     if (recordStatus === '0' && isYes(remind.isCutOff) && latest) return latest
     if (recordStatus !== '1') {
       remind.isCutOff = recordStatus === '0' ? 1 : 0

@@ -11,7 +11,8 @@ import { medicines } from './medicineStore.ts'
 import { nameOf, oneself, takeUsers } from './takeUserStore.ts'
 
 type Lists = 'clockList' | 'remindTakeTimeList' | 'remindPauseRecordList' | 'remindFeedbackList'
-type FromOthers = 'nickName' | 'isOneself' | 'userId' | 'isShare' | 'isEdit' | 'cases' | 'medicineCount' | 'medicineThreshold'
+type FromOthers =
+  'nickName' | 'isOneself' | 'userId' | 'isShare' | 'isEdit' | 'cases' | 'medicineCount' | 'medicineThreshold'
 
 /** What a reminder's own row holds. The rest of a `Remind` depends on who looks at it, or lies in the tables below. */
 export interface RemindRow extends Row, Omit<Remind, FromOthers | Lists> {
@@ -40,7 +41,10 @@ export const feedbacks = table<RemindFeedback>('remindFeedbacks')
 export const shares = table<PartOf<{ userId: number; isEdit: boolean; isPush: boolean }>>('remindShares')
 
 /** Everybody who sees the reminder: its creator, the linked account of the person who takes it, and its members. */
-export function sharersOf(db: Db, remind: RemindRow): Pick<RemindShareUser, 'id' | 'shareType' | 'isEdit' | 'isPush'>[] {
+export function sharersOf(
+  db: Db,
+  remind: RemindRow,
+): Pick<RemindShareUser, 'id' | 'shareType' | 'isEdit' | 'isPush'>[] {
   const taker = db.find(takeUsers, remind.takeUser)?.userId
   const members = db.rows(shares).filter(({ remindId }) => remindId === remind.id)
   return [
@@ -57,7 +61,8 @@ export function remindFor(db: Db, user: Account, id: Id, right: 'see' | 'edit' |
   const remind = db.find(reminds, id)
   const own = remind && sharersOf(db, remind).find((sharer) => sharer.id === user.id)
   if (!own) throw new Refusal(1004, '数据不存在')
-  if ((right === 'edit' && !own.isEdit) || (right === 'own' && own.shareType === 2)) throw new Refusal(1002, '没有操作权限')
+  if ((right === 'edit' && !own.isEdit) || (right === 'own' && own.shareType === 2))
+    throw new Refusal(1002, '没有操作权限')
   return remind
 }
 

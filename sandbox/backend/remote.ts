@@ -17,7 +17,9 @@ export default handlers<RemoteEndpoints>({
     badStatus: 0,
     goodStatus: 0,
   }),
-  'POST /remote/interact': ({ body }) => ({ interactList: interactionsOf(body.map(({ medicineName }) => medicineName)) }),
+  'POST /remote/interact': ({ body }) => ({
+    interactList: interactionsOf(body.map(({ medicineName }) => medicineName)),
+  }),
   'POST /remind/conflict': ({ body: names }) => {
     const pairs = names.flatMap((drugName1, place) =>
       names.slice(place + 1).flatMap((drugName2) => {

@@ -32,7 +32,12 @@ test('the first dose of a day lights one piece of the puzzle, for all in the roo
   for (const clockTime of ['08:00', '20:00']) {
     await one.post('/remind/clockIn', { remindId: remind!.id, clockDate: '2026-03-05', clockTime })
   }
-  expect(await other.get('/puzzle/room/center')).toMatchObject({ id: room.id, recordCount: 1, todayCount: 1, hasUpdate: true })
+  expect(await other.get('/puzzle/room/center')).toMatchObject({
+    id: room.id,
+    recordCount: 1,
+    todayCount: 1,
+    hasUpdate: true,
+  })
   vi.useRealTimers()
 })
 

@@ -75,13 +75,23 @@ export function readSentence(text: string, names: string[], members: string[]): 
   const gap = take(`每?隔${number}[天日]`)
   const every = take(`每${number}天`)
   const everyOther = take('每?隔[天日]')
-  const weekdays = take('(?:每?(?:周|星期|礼拜))([一二三四五六日天末](?:[,、和]?(?:周|星期)?[一二三四五六日天])*)(?!次)')
-  const restDays = cycle ? valueOf(cycle[2]!) : gap ? valueOf(gap[1]!) : every ? valueOf(every[1]!) - 1 : everyOther ? 1 : ''
+  const weekdays = take(
+    '(?:每?(?:周|星期|礼拜))([一二三四五六日天末](?:[,、和]?(?:周|星期)?[一二三四五六日天])*)(?!次)',
+  )
+  const restDays = cycle
+    ? valueOf(cycle[2]!)
+    : gap
+      ? valueOf(gap[1]!)
+      : every
+        ? valueOf(every[1]!) - 1
+        : everyOther
+          ? 1
+          : ''
 
   const times: string[] = []
   // "8点半片" is half a tablet at eight.
   const clock = `(凌晨|早上|上午|中午|下午|晚上|早|晚)?(\\d{1,2}|[一二两三四五六七八九十]+)(?:点|:)(\\d{2}|半(?!${units}))?分?钟?`
-  for (let found; (found = take(clock)); ) {
+  for (let found; (found = take(clock));) {
     const isLate = /下午|晚/.test(found[1] ?? '')
     const hour = valueOf(found[2]!) + (isLate && valueOf(found[2]!) < 12 ? 12 : 0)
     const minute = found[3] === '半' ? '30' : (found[3] ?? '00')
@@ -97,8 +107,14 @@ export function readSentence(text: string, names: string[], members: string[]): 
   take('每天|每日|一天|今天|天天')
   const length = take(`(?:连续|连吃|一共|共|吃|服用?)*${number}个?(天|日|周|星期|月)`)
 
-  const fillers = /请|提醒|帮我?|记得|按时|开始|长期|服用|每次|一次|饭前|饭后|餐前|餐后|随餐|空腹|[给让为我吃服用的从起在各]/g
-  const medicineName = knownName ?? rest.replace(fillers, ',').split(/[\s,，。、;；!！]+/).find((part) => part.length > 1)
+  const fillers =
+    /请|提醒|帮我?|记得|按时|开始|长期|服用|每次|一次|饭前|饭后|餐前|餐后|随餐|空腹|[给让为我吃服用的从起在各]/g
+  const medicineName =
+    knownName ??
+    rest
+      .replace(fillers, ',')
+      .split(/[\s,，。、;；!！]+/)
+      .find((part) => part.length > 1)
   if (!medicineName || !times.length || !dose) return undefined
   return {
     medicineName,
@@ -107,7 +123,16 @@ export function readSentence(text: string, names: string[], members: string[]): 
     unit: dose[2]!.replace(/^ml$/i, '毫升').replace(/^mg$/i, '毫克').replace(/^g$/i, '克'),
     restDays: restDays || '',
     takeDays: cycle ? valueOf(cycle[1]!) : '',
-    weekdays: weekdays ? [...new Set(weekdays[1]!.replace('末', '六日').replace('天', '日').match(/[一二三四五六日]/g))] : [],
+    weekdays: weekdays
+      ? [
+          ...new Set(
+            weekdays[1]!
+              .replace('末', '六日')
+              .replace('天', '日')
+              .match(/[一二三四五六日]/g),
+          ),
+        ]
+      : [],
     startsIn: start ? ['', '明天', '后天'].indexOf(start[0]) : 0,
     ...(length && { days: valueOf(length[1]!) * daysIn[length[2]!]! }),
     remark,

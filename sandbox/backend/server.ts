@@ -129,7 +129,8 @@ export function createBackend({ file }: { file?: string } = {}): Backend {
           db,
           setHeader: (name, value) => context.header(name, value),
         })
-        if (data instanceof ReadableStream) return context.body(data, 200, { 'Content-Type': 'text/event-stream; charset=utf-8' })
+        if (data instanceof ReadableStream)
+          return context.body(data, 200, { 'Content-Type': 'text/event-stream; charset=utf-8' })
         return context.json({ code: '200', msg: '操作成功', data: data ?? null })
       } catch (error) {
         if (error instanceof Refusal) return context.json({ code: error.code, msg: error.message, data: null })

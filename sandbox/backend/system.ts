@@ -10,7 +10,12 @@ export default handlers<SystemEndpoints>({
   'GET /system/getAudioList': ({ db, user }) => {
     const checkAudioId = db.rows(chosen).find(({ userId }) => userId === user.id)?.toneId
     return knownTones.map((tone) => ({
-      id: tone.id, name: tone.name, keyValue: toneAddress(tone), duration: tone.seconds, createBy: 'admin', checkAudioId,
+      id: tone.id,
+      name: tone.name,
+      keyValue: toneAddress(tone),
+      duration: tone.seconds,
+      createBy: 'admin',
+      checkAudioId,
     }))
   },
   'POST /system/checkAudio': ({ body, db, user }) => {

@@ -60,7 +60,10 @@ function link(db: Db, member: TakeUserRow, account: Account): void {
 
 /** What the two shared ends, reminders, chests and cases; what each of them made stays. */
 function stopSharing(db: Db, one: number, other: number): void {
-  for (const [owner, guest] of [[one, other], [other, one]] as const) {
+  for (const [owner, guest] of [
+    [one, other],
+    [other, one],
+  ] as const) {
     for (const chest of db.rows(chests)) if (chest.createBy === owner) endMembership(db, chest, guest)
     db.remove(caseMembers, ({ caseId, userId }) => userId === guest && db.find(cases, caseId)?.createBy === owner)
   }
@@ -119,7 +122,9 @@ export default handlers<TakeUserEndpoints>({
     return inviteLink('member', member.id)
   },
   'POST /remind/sharetakeuser/add': async ({ body: { userCategory, expireTime }, user }) => {
-    const { png } = await qrCode(`https://invite.example/family/${user.numberId}?kind=${userCategory}&until=${encodeURIComponent(expireTime)}`)
+    const { png } = await qrCode(
+      `https://invite.example/family/${user.numberId}?kind=${userCategory}&until=${encodeURIComponent(expireTime)}`,
+    )
     return Buffer.from(png).toString('base64')
   },
   'GET /remind/listAllow': ({ user }) => user.remindAllowList ?? allowAll,

@@ -47,7 +47,8 @@ export function nameOf(db: Db, viewer: Account, taker: TakeUserRow | undefined):
   if (!taker) return ''
   if (taker.userId === viewer.id) return '本人'
   if (taker.createBy === viewer.id) return taker.nickName
-  const kept = taker.userId && db.rows(takeUsers).find((row) => row.createBy === viewer.id && row.userId === taker.userId)
+  const kept =
+    taker.userId && db.rows(takeUsers).find((row) => row.createBy === viewer.id && row.userId === taker.userId)
   if (kept) return kept.nickName
   return taker.isOneself === '1' ? (db.find(accounts, taker.createBy)?.userName ?? '') : taker.nickName
 }

@@ -11,7 +11,11 @@ export default handlers<TextRemindEndpoints>({
     const chest = medicinesOf(db, user)
     const members = membersOf(db, user)
     const names = [...chest.map(({ medicineName }) => medicineName), ...knownMedicines.map(({ name }) => name)]
-    const plan = readSentence(body.content ?? '', names, members.map(({ nickName }) => nickName))
+    const plan = readSentence(
+      body.content ?? '',
+      names,
+      members.map(({ nickName }) => nickName),
+    )
     if (!plan) throw new Refusal(401, '没有读出完整的用药计划')
 
     const own = chest.find(({ medicineName }) => medicineName === plan.medicineName)

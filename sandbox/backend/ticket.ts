@@ -28,7 +28,13 @@ function answer(db: Db, user: Account, ticket: TicketRow, content: string): void
 }
 
 export function addTicket(db: Db, user: Account, body: TicketBody): TicketRow {
-  const ticket = db.insert(tickets, { ...body, userId: user.id, createTime: serverTime(), adopt: false, done: 0 } as Omit<TicketRow, 'id'>)
+  const ticket = db.insert(tickets, {
+    ...body,
+    userId: user.id,
+    createTime: serverTime(),
+    adopt: false,
+    done: 0,
+  } as Omit<TicketRow, 'id'>)
   answer(db, user, ticket, '已经收到你的反馈，我们会尽快查看。如果还有别的细节，可以在这里继续补充。')
   return ticket
 }
@@ -42,7 +48,10 @@ export default handlers<TicketEndpoints>({
     return null
   },
   'GET /ticket/user/info/list': ({ query, db, user }) => {
-    const own = db.rows(tickets).filter(({ userId }) => userId === user.id).reverse()
+    const own = db
+      .rows(tickets)
+      .filter(({ userId }) => userId === user.id)
+      .reverse()
     const [page, size] = [Number(query.pageNum), Number(query.pageSize)]
     return {
       pageVo: { data: own.slice((page - 1) * size, page * size).map(toTicket), pages: Math.ceil(own.length / size) },
@@ -51,11 +60,21 @@ export default handlers<TicketEndpoints>({
       countAdopt: own.filter(({ adopt }) => adopt).length,
     }
   },
-  'GET /ticket/user/info/detail': ({ query, db, user }) => ({ ...toTicket(ticketOf(db, user, query.id)), user: writerOf(user) }),
+  'GET /ticket/user/info/detail': ({ query, db, user }) => ({
+    ...toTicket(ticketOf(db, user, query.id)),
+    user: writerOf(user),
+  }),
   // Whoever adds something has helped: the staff take the ticket up, and finish it.
   'POST /ticket/user/msg/add': ({ body: { content, imageList, ticketId }, db, user }) => {
     const ticket = ticketOf(db, user, ticketId)
-    db.insert(messages, { ...writerOf(user), role: 'user', ticketId: ticket.id, content, imageList, createTime: serverTime() })
+    db.insert(messages, {
+      ...writerOf(user),
+      role: 'user',
+      ticketId: ticket.id,
+      content,
+      imageList,
+      createTime: serverTime(),
+    })
     answer(db, user, ticket, '谢谢补充，问题已经找到，会在下个版本里改好。')
     Object.assign(ticket, { adopt: true, done: 1 })
     return null

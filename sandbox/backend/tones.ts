@@ -10,10 +10,55 @@ export interface KnownTone {
 }
 
 export const knownTones: KnownTone[] = [
-  { id: 1, name: '清晨', file: 'morning', notes: [[523, 0], [659, 0.25], [784, 0.5], [1047, 0.75]], seconds: 2 },
-  { id: 2, name: '水滴', file: 'drop', notes: [[1319, 0], [988, 0.18], [1319, 0.9], [988, 1.08]], seconds: 2 },
-  { id: 3, name: '木琴', file: 'wood', notes: [[784, 0], [659, 0.2], [784, 0.4], [523, 0.6], [784, 1.2]], seconds: 2 },
-  { id: 4, name: '轻钟', file: 'bell', notes: [[880, 0], [1109, 0.05], [880, 1.5], [1109, 1.55]], seconds: 3 },
+  {
+    id: 1,
+    name: '清晨',
+    file: 'morning',
+    notes: [
+      [523, 0],
+      [659, 0.25],
+      [784, 0.5],
+      [1047, 0.75],
+    ],
+    seconds: 2,
+  },
+  {
+    id: 2,
+    name: '水滴',
+    file: 'drop',
+    notes: [
+      [1319, 0],
+      [988, 0.18],
+      [1319, 0.9],
+      [988, 1.08],
+    ],
+    seconds: 2,
+  },
+  {
+    id: 3,
+    name: '木琴',
+    file: 'wood',
+    notes: [
+      [784, 0],
+      [659, 0.2],
+      [784, 0.4],
+      [523, 0.6],
+      [784, 1.2],
+    ],
+    seconds: 2,
+  },
+  {
+    id: 4,
+    name: '轻钟',
+    file: 'bell',
+    notes: [
+      [880, 0],
+      [1109, 0.05],
+      [880, 1.5],
+      [1109, 1.55],
+    ],
+    seconds: 3,
+  },
 ]
 
 const rate = 22_050
@@ -22,7 +67,8 @@ const rate = 22_050
 function wavOf({ notes, seconds }: KnownTone): Uint8Array<ArrayBuffer> {
   const samples = Math.round(rate * seconds)
   const view = new DataView(new ArrayBuffer(44 + samples * 2))
-  const write = (at: number, text: string) => [...text].forEach((char, index) => view.setUint8(at + index, char.charCodeAt(0)))
+  const write = (at: number, text: string) =>
+    [...text].forEach((char, index) => view.setUint8(at + index, char.charCodeAt(0)))
   write(0, 'RIFF')
   view.setUint32(4, 36 + samples * 2, true)
   write(8, 'WAVEfmt ')

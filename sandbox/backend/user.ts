@@ -1,6 +1,15 @@
 import type { UserEndpoints } from '../../src/contract/user.ts'
 import {
-  accounts, addAccount, hashPassword, isPassword, lastSmsCode, openSession, removeAccount, sendSmsCode, toUser, useSmsCode,
+  accounts,
+  addAccount,
+  hashPassword,
+  isPassword,
+  lastSmsCode,
+  openSession,
+  removeAccount,
+  sendSmsCode,
+  toUser,
+  useSmsCode,
 } from './accounts.ts'
 import type { Account } from './accounts.ts'
 import type { Db } from './db.ts'
@@ -39,7 +48,10 @@ export default handlers<UserEndpoints>({
     if (body.accountSource === 1 && body.huaweiId) {
       const { huaweiId, userName, userSculpture, phone } = body
       const known = db.rows(accounts).find((account) => account.huaweiId === huaweiId)
-      return signIn(call, known ?? register(db, body.id, { accountSource: 1, huaweiId, userName, userSculpture, phone }))
+      return signIn(
+        call,
+        known ?? register(db, body.id, { accountSource: 1, huaweiId, userName, userSculpture, phone }),
+      )
     }
     const account = byPhone(db, body.phone)
     if (!account || !isPassword(body.password, account.passwordHash)) throw new Refusal(401, '手机号或密码错误')
@@ -120,7 +132,8 @@ export default handlers<UserEndpoints>({
   },
   // What others have of him stays; his own reminders and members go with him.
   'POST /remind/logOff': ({ db, user }) => {
-    for (const member of db.rows(takeUsers)) if (member.userId === user.id && member.createBy !== user.id) member.userId = undefined
+    for (const member of db.rows(takeUsers))
+      if (member.userId === user.id && member.createBy !== user.id) member.userId = undefined
     db.remove(takeUsers, ({ createBy }) => createBy === user.id)
     const gone = new Set(db.remove(reminds, ({ createBy }) => createBy === user.id).map(({ id }) => id))
     db.remove(shares, ({ remindId, userId }) => userId === user.id || gone.has(remindId))

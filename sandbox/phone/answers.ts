@@ -25,7 +25,8 @@ export interface AnswerPlan {
 }
 
 /** "late": after ten seconds, or when somebody asks for it. */
-export type AnswerMode = 'usual' | 'atOnce' | 'promise' | 'callback' | 'late' | 'never' | 'noPermission' | 'error' | 'half'
+export type AnswerMode =
+  'usual' | 'atOnce' | 'promise' | 'callback' | 'late' | 'never' | 'noPermission' | 'error' | 'half'
 
 export const answerModes: Record<AnswerMode, AnswerPlan> = {
   usual: {},

@@ -6,7 +6,11 @@ export async function buildPhone(): Promise<string> {
   const result = (await build({
     configFile: false,
     logLevel: 'warn',
-    build: { write: false, minify: false, lib: { entry: 'sandbox/phone/index.ts', formats: ['iife'], name: 'sandboxPhone' } },
+    build: {
+      write: false,
+      minify: false,
+      lib: { entry: 'sandbox/phone/index.ts', formats: ['iife'], name: 'sandboxPhone' },
+    },
   })) as Rolldown.RolldownOutput[]
   return [result].flat()[0]!.output[0].code
 }

@@ -52,8 +52,20 @@ interface PhoneData {
 const devices: Record<ShellName, Fields> = {
   Android: { devicesName: 'Pixel 8', brand: 'google', model: 'Pixel 8', manufacturer: 'Google', sysVersion: '14' },
   IOS: { devicesName: 'iPhone 15', brand: 'Apple', model: 'iPhone15,4', sysVersion: '17.4' },
-  HOM: { marketName: 'Mate 60', brand: 'HUAWEI', model: 'ALN-AL00', manufacture: 'HUAWEI', manufactureVersion: '4.2.0' },
-  OpenHarmony: { marketName: 'Pura 70', brand: 'HUAWEI', model: 'ADY-AL00', manufacture: 'HUAWEI', sysVersion: '5.0.1' },
+  HOM: {
+    marketName: 'Mate 60',
+    brand: 'HUAWEI',
+    model: 'ALN-AL00',
+    manufacture: 'HUAWEI',
+    manufactureVersion: '4.2.0',
+  },
+  OpenHarmony: {
+    marketName: 'Pura 70',
+    brand: 'HUAWEI',
+    model: 'ADY-AL00',
+    manufacture: 'HUAWEI',
+    sysVersion: '5.0.1',
+  },
 }
 
 function newPhone(shell: ShellName): PhoneData {

@@ -63,7 +63,13 @@ function moment(fields: Fields, names: string): string {
   const parts = names.split(' ').map((name) => (text(fields[name]) === '' ? NaN : Number(fields[name])))
   const [year = NaN, month = NaN, day = NaN, hour = NaN, minute = NaN] = parts
   const date = new Date(Date.UTC(year, month - 1, day, hour, minute))
-  const read = [date.getUTCFullYear(), date.getUTCMonth() + 1, date.getUTCDate(), date.getUTCHours(), date.getUTCMinutes()]
+  const read = [
+    date.getUTCFullYear(),
+    date.getUTCMonth() + 1,
+    date.getUTCDate(),
+    date.getUTCHours(),
+    date.getUTCMinutes(),
+  ]
   if (read.join() !== parts.join()) throw new Unreadable(`no time in ${names}: ${parts.join(' ')}`)
   return date.toISOString().slice(0, 16).replace('T', ' ')
 }
@@ -95,7 +101,9 @@ export function readEvent(value: unknown, id: string, shell: ShellName): PhoneEv
   if (shell === 'IOS' && recurrence && sent.expirationDate) {
     // The end of a recurrence reaches iOS as the first day without it.
     const [year = 0, month = 1, day = 1] = text(sent.expirationDate).split(/\D/).map(Number)
-    recurrence.until = timeText(new Date(year, month - 1, day - 1)).slice(0, 10).replaceAll('-', '')
+    recurrence.until = timeText(new Date(year, month - 1, day - 1))
+      .slice(0, 10)
+      .replaceAll('-', '')
   }
   return {
     id,

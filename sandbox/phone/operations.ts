@@ -50,7 +50,8 @@ function listIn({ shell, payload }: Call, ...names: string[]): unknown[] {
 }
 
 /** What the phone makes of the entries that it is asked for. */
-const halved = (entries: unknown[], { half }: AnswerPlan = {}) => (half ? entries.slice(0, entries.length / 2) : entries)
+const halved = (entries: unknown[], { half }: AnswerPlan = {}) =>
+  half ? entries.slice(0, entries.length / 2) : entries
 
 /** The text that goes with an action: OpenHarmony is handed the text alone. */
 const textIn = ({ shell, payload, action }: Call): string =>
@@ -113,7 +114,8 @@ function drawPhoto(barCode: string): string {
   pen.font = '56px sans-serif'
   pen.textAlign = 'center'
   pen.fillText('模拟照片', 480, 300)
-  for (const [place, module] of [...ean13(barCode)].entries()) if (module === '1') pen.fillRect(290 + place * 4, 340, 4, 160)
+  for (const [place, module] of [...ean13(barCode)].entries())
+    if (module === '1') pen.fillRect(290 + place * 4, 340, 4, 160)
   return canvas.toDataURL('image/png')
 }
 

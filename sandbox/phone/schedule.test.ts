@@ -12,7 +12,10 @@ test.each([
   ['WEEKLY;WKST=SU;BYDAY=SU;UNTIL=20250401T235959Z', '2025-03-09 08:00'],
   ['WEEKLY,BYDAY=MO,', '2025-03-10 08:00'],
 ])('%s from 3 March comes next at %s', (text, expected) => {
-  const next = nextTime({ first: '2025-03-03 08:00', recurrence: readRecurrence(text) }, new Date('2025-03-03T12:00:00'))
+  const next = nextTime(
+    { first: '2025-03-03 08:00', recurrence: readRecurrence(text) },
+    new Date('2025-03-03T12:00:00'),
+  )
   expect(next && timeText(next)).toBe(expected)
 })
 

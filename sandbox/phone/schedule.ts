@@ -22,7 +22,8 @@ export class Unreadable extends Error {}
 const dayCodes = ['SU', 'MO', 'TU', 'WE', 'TH', 'FR', 'SA']
 const twoDigits = (value: number) => String(value).padStart(2, '0')
 
-export const dayText = (date: Date) => `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
+export const dayText = (date: Date) =>
+  `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
 export const timeText = (date: Date) => `${dayText(date)} ${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`
 
 /**
@@ -65,7 +66,13 @@ export function nextTime(schedule: Schedule, now: Date): Date | null {
   const from = first > now ? first : now
   // Long enough for a 29 February.
   for (let day = 0; day < 8 * 366; day++) {
-    const date = new Date(from.getFullYear(), from.getMonth(), from.getDate() + day, first.getHours(), first.getMinutes())
+    const date = new Date(
+      from.getFullYear(),
+      from.getMonth(),
+      from.getDate() + day,
+      first.getHours(),
+      first.getMinutes(),
+    )
     if (schedule.recurrence?.until && dayText(date).replaceAll('-', '') > schedule.recurrence.until) return null
     if (date >= first && date > now && comesOn(date, first, schedule)) return date
   }

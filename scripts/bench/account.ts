@@ -2,7 +2,11 @@
 export async function newAccount(url: string, wishes: { family?: boolean; registered?: boolean } = {}) {
   async function ask(path: string, body?: object, token = '') {
     const headers = { 'Content-Type': 'application/json', Token: token }
-    const response = await fetch(new URL(path, url), { method: body ? 'POST' : 'GET', headers, body: JSON.stringify(body) })
+    const response = await fetch(new URL(path, url), {
+      method: body ? 'POST' : 'GET',
+      headers,
+      body: JSON.stringify(body),
+    })
     return response.json()
   }
   const { token, user }: { token: string; user: { phone?: string } } = await ask('/sandbox-control/account', wishes)

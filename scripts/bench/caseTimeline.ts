@@ -31,7 +31,12 @@ export async function caseTimeline(browser: Browser): Promise<Result[]> {
   }
   await app.close()
   return [
-    { what: 'the timeline of a case with 7,600 events, from the last answer', value: Math.min(...shown), limit: 300, unit: 'ms' },
+    {
+      what: 'the timeline of a case with 7,600 events, from the last answer',
+      value: Math.min(...shown),
+      limit: 300,
+      unit: 'ms',
+    },
     { what: 'a folded run on it opens', value: Math.min(...opened), limit: 200, unit: 'ms' },
   ]
 }
@@ -51,33 +56,81 @@ async function answer(page: Page): Promise<void> {
 
 const records = (): CaseRecord[] =>
   days(1095).flatMap((day, place) => {
-    if (place % 11 % 4) return []
+    if ((place % 11) % 4) return []
     const recordTime = `${day} 20:15:00`
-    return [{ id: place + 1, caseId: 1, caseContent: `<p>第${place}天，头晕比上周少，血压慢慢降下来了。</p>`, recordPhoto: '', recordTime, createTime: recordTime, createBy: 1, noteId: '' }]
+    return [
+      {
+        id: place + 1,
+        caseId: 1,
+        caseContent: `<p>第${place}天，头晕比上周少，血压慢慢降下来了。</p>`,
+        recordPhoto: '',
+        recordTime,
+        createTime: recordTime,
+        createBy: 1,
+        noteId: '',
+      },
+    ]
   })
 
 function detail(): CaseDetail {
   const fieldList = ['收缩压', '舒张压'].map((fieldName, place) => ({
     fieldName,
     unit: 'mmHg',
-    fieldValList: days(1095).flatMap((day, at) => ['07:30', '19:30'].map((time) => ({ fieldVal: 130 - place * 50 + (at % 20), valCreateTime: `${day} ${time}:00` }))),
+    fieldValList: days(1095).flatMap((day, at) =>
+      ['07:30', '19:30'].map((time) => ({
+        fieldVal: 130 - place * 50 + (at % 20),
+        valCreateTime: `${day} ${time}:00`,
+      })),
+    ),
   }))
   const photos = days(200).map((day) => `case${Date.parse(`${day}T10:00:00`)}.png`)
   return {
-    id: 1, caseName: '高血压随访', caseTime: `${addDays(today, -1095)} 10:00:00`, createTime: `${addDays(today, -1095)} 10:00:00`, updateTime: today,
-    createBy: 1, caseUser: 7, nickName: '妈妈', modelId: 5, userList: [], shareCaseRecordList: [], isCaseUser: true,
+    id: 1,
+    caseName: '高血压随访',
+    caseTime: `${addDays(today, -1095)} 10:00:00`,
+    createTime: `${addDays(today, -1095)} 10:00:00`,
+    updateTime: today,
+    createBy: 1,
+    caseUser: 7,
+    nickName: '妈妈',
+    modelId: 5,
+    userList: [],
+    shareCaseRecordList: [],
+    isCaseUser: true,
     casePhoto: photos.join(';'),
     casePhotoName: photos.map((_, at) => `照片${at + 1}`).join(';'),
     caseRecordList: records(),
-    medicineList: medicines.map((medicineName, at) => ({ id: at + 1, medicineName }) as CaseDetail['medicineList'][number]),
-    flagList: [{ id: 1, qualitativeId: 1, name: '血压', target: '90-139/60-89', qualitative: { id: 1, name: '血压', type: 'blood_pressure', fieldList } } as unknown as Flag],
+    medicineList: medicines.map(
+      (medicineName, at) => ({ id: at + 1, medicineName }) as CaseDetail['medicineList'][number],
+    ),
+    flagList: [
+      {
+        id: 1,
+        qualitativeId: 1,
+        name: '血压',
+        target: '90-139/60-89',
+        qualitative: { id: 1, name: '血压', type: 'blood_pressure', fieldList },
+      } as unknown as Flag,
+    ],
   }
 }
 
 const reminds = (): Remind[] =>
   medicines.map((medicineName, at) => {
-    const clockList = days(180).flatMap((clockDate) => takeTimes.map((clockTime) => ({ clockDate, clockTime, createTime: `${clockDate} ${clockTime}:20` })))
-    return { id: at + 1, medicineName, medicineId: at + 1, caseId: 1, takeUser: 7, takeTime: takeTimes.join(';'), dose: '1', unit: '片', clockList } as unknown as Remind
+    const clockList = days(180).flatMap((clockDate) =>
+      takeTimes.map((clockTime) => ({ clockDate, clockTime, createTime: `${clockDate} ${clockTime}:20` })),
+    )
+    return {
+      id: at + 1,
+      medicineName,
+      medicineId: at + 1,
+      caseId: 1,
+      takeUser: 7,
+      takeTime: takeTimes.join(';'),
+      dose: '1',
+      unit: '片',
+      clockList,
+    } as unknown as Remind
   })
 
 /** Runs in the page: waits until a second has changed nothing more, and tells how long after the last answer the last change showed. */
@@ -91,7 +144,9 @@ function untilItStands(): Promise<number> {
         setTimeout(() => (changedAt = performance.now()))
       }
       if (changedAt && performance.now() - changedAt > 1000) {
-        const answers = performance.getEntriesByType('resource').filter(({ name }) => /caseDetail|record\/list|ConsultationList|getRemindClockList/.test(name))
+        const answers = performance
+          .getEntriesByType('resource')
+          .filter(({ name }) => /caseDetail|record\/list|ConsultationList|getRemindClockList/.test(name))
         resolve(changedAt - Math.max(...(answers as PerformanceResourceTiming[]).map(({ responseEnd }) => responseEnd)))
       } else requestAnimationFrame(look)
     }
@@ -102,10 +157,14 @@ function untilItStands(): Promise<number> {
 /** Runs in the page: from a tap on a run in view to the end of the frame that shows it open. */
 function untilRunOpens(): Promise<number> {
   const edge = document.querySelector('.timeline-list')!.getBoundingClientRect().top
-  const run = [...document.querySelectorAll<HTMLElement>('.timeline-list .fold')].find((fold) => fold.getBoundingClientRect().top > edge)!
+  const run = [...document.querySelectorAll<HTMLElement>('.timeline-list .fold')].find(
+    (fold) => fold.getBoundingClientRect().top > edge,
+  )!
   const start = performance.now()
   run.click()
   return new Promise((resolve) =>
-    requestAnimationFrame(() => setTimeout(() => resolve(run.ariaExpanded === 'true' ? performance.now() - start : NaN))),
+    requestAnimationFrame(() =>
+      setTimeout(() => resolve(run.ariaExpanded === 'true' ? performance.now() - start : NaN)),
+    ),
   )
 }

@@ -29,7 +29,9 @@ export async function catalogue(browser: Browser): Promise<Result[]> {
       route.fulfill({ json: { code: 200, data: { exploreList: herbs, formulaList: [] } } }),
     )
     await page.goto(`${app.url}#/chineseMedicine`)
-    times.push(await page.evaluate(untilShownAfter, { path: 'indexRecommendList', selector: '[data-section] .list-row' }))
+    times.push(
+      await page.evaluate(untilShownAfter, { path: 'indexRecommendList', selector: '[data-section] .list-row' }),
+    )
     await page.context().close()
   }
   await app.close()

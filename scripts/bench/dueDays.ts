@@ -3,16 +3,24 @@ import { runnerImport } from 'vite'
 import type { Remind } from '../../src/contract/remind.ts'
 import type { Result } from '../bench.ts'
 
-const kinds = [{}, { repeatFrequency: 2 }, { executeFrequency: 3, repeatFrequency: 1 }, { repeatWeekFrequency: '["一","三"]' }]
+const kinds = [
+  {},
+  { repeatFrequency: 2 },
+  { executeFrequency: 3, repeatFrequency: 1 },
+  { repeatWeekFrequency: '["一","三"]' },
+]
 const stop = { effectStatus: '1', recordStatus: '0', takePeriodEnd: '2025-3-20 9:05:03' }
-const daysOf = (month: string, last: number) => Array.from({ length: last }, (_, n) => `${month}-${String(n + 1).padStart(2, '0')}`)
+const daysOf = (month: string, last: number) =>
+  Array.from({ length: last }, (_, n) => `${month}-${String(n + 1).padStart(2, '0')}`)
 
 const rulesIn = async <Rules>(file: string) =>
-  (await runnerImport<Rules>(path.resolve('src/domain', file), {
-    configFile: false,
-    logLevel: 'warn',
-    resolve: { alias: { '@': path.resolve('src') } },
-  })).module
+  (
+    await runnerImport<Rules>(path.resolve('src/domain', file), {
+      configFile: false,
+      logLevel: 'warn',
+      resolve: { alias: { '@': path.resolve('src') } },
+    })
+  ).module
 
 /** The quickest of twenty runs, unslowed. */
 function quickest(run: () => void): number {
@@ -51,12 +59,21 @@ export async function adherence(): Promise<Result[]> {
     id: n,
     takeTime: times.join(';'),
     remindTime: '2024-11-03',
-    remindTakeTimeList: [{ takeTime: '08:00', createTime: '2024-11-03 07:00:00' }, { takeTime: times.join(';'), createTime: '2025-01-05 07:00:00' }],
-    clockList: days.flatMap((clockDate) => times.map((clockTime) => ({ clockDate, clockTime, createTime: `${clockDate} ${clockTime}:30` }))),
+    remindTakeTimeList: [
+      { takeTime: '08:00', createTime: '2024-11-03 07:00:00' },
+      { takeTime: times.join(';'), createTime: '2025-01-05 07:00:00' },
+    ],
+    clockList: days.flatMap((clockDate) =>
+      times.map((clockTime) => ({ clockDate, clockTime, createTime: `${clockDate} ${clockTime}:30` })),
+    ),
   })) as unknown as Remind[]
   const value = quickest(() => {
     const rules = reminds.map((remind) => adherenceOf(remind))
-    for (const day of days) dayMark(rules.map((on) => on(day)), false)
+    for (const day of days)
+      dayMark(
+        rules.map((on) => on(day)),
+        false,
+      )
   })
   return [{ what: 'three months of dots for 200 reminders of four doses', value, limit: 40, unit: 'ms' }]
 }

@@ -22,7 +22,14 @@ export async function editForm(browser: Browser): Promise<Result[]> {
     await page.context().close()
   }
   await app.close()
-  return [{ what: 'the form of a stored reminder, from the reply to its frame', value: Math.min(...times), limit: 200, unit: 'ms' }]
+  return [
+    {
+      what: 'the form of a stored reminder, from the reply to its frame',
+      value: Math.min(...times),
+      limit: 200,
+      unit: 'ms',
+    },
+  ]
 }
 
 /** Runs in the page: opens the editor, and waits from the reminder's reply to the frame that shows its take times. */

@@ -14,7 +14,9 @@ export async function healthMonth(browser: Browser): Promise<Result[]> {
   const reminds = await api<Remind[]>('/remind/getAllRemindList', {})
   for (let day = 0; day < 28; day++) {
     const clockDate = addDays(lastMonth, day)
-    const taken = reminds.flatMap(({ id, takeTime }) => takeTime.split(';').map((clockTime) => ({ remindId: id, clockDate, clockTime })))
+    const taken = reminds.flatMap(({ id, takeTime }) =>
+      takeTime.split(';').map((clockTime) => ({ remindId: id, clockDate, clockTime })),
+    )
     await api('/remind/clockInBatch', taken)
   }
   const page = await slowPhone(browser)
@@ -36,8 +38,18 @@ export async function healthMonth(browser: Browser): Promise<Result[]> {
   await page.context().close()
   await app.close()
   return [
-    { what: 'health calendar: another month, from the reply to its colours', value: Math.max(...months.map((times) => Math.min(...times))), limit: 200, unit: 'ms' },
-    { what: 'health calendar: a tap on a dose, from the reply to the tick', value: Math.min(...ticks), limit: 100, unit: 'ms' },
+    {
+      what: 'health calendar: another month, from the reply to its colours',
+      value: Math.max(...months.map((times) => Math.min(...times))),
+      limit: 200,
+      unit: 'ms',
+    },
+    {
+      what: 'health calendar: a tap on a dose, from the reply to the tick',
+      value: Math.min(...ticks),
+      limit: 100,
+      unit: 'ms',
+    },
   ]
 }
 
@@ -52,7 +64,8 @@ function untilMonthShows(way: string): Promise<number> {
       Response.prototype.text = text
       const start = performance.now()
       const look = () => {
-        if (/服用/.test(grid.querySelector('button')!.ariaLabel ?? '')) setTimeout(() => resolve(performance.now() - start))
+        if (/服用/.test(grid.querySelector('button')!.ariaLabel ?? ''))
+          setTimeout(() => resolve(performance.now() - start))
         else requestAnimationFrame(look)
       }
       requestAnimationFrame(look)

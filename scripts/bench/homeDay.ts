@@ -26,12 +26,20 @@ export async function homeDay(browser: Browser): Promise<Result[]> {
   return results
 }
 
-async function measureView(browser: Browser, url: string, token: string, { view, name, thing, count }: (typeof views)[number]): Promise<Result[]> {
+async function measureView(
+  browser: Browser,
+  url: string,
+  token: string,
+  { view, name, thing, count }: (typeof views)[number],
+): Promise<Result[]> {
   const page = await slowPhone(browser)
   const stored = { token, isGuide: 'true', isViewSelect: 'true', screenSortMigrated: '1', screenType: `4,1,${view}` }
   await page.addInitScript((items) => Object.assign(localStorage, items), stored)
   await page.goto(`${url}#/remindMeds`)
-  await page.locator(thing).nth(count - 1).waitFor({ state: 'attached', timeout: 60_000 })
+  await page
+    .locator(thing)
+    .nth(count - 1)
+    .waitFor({ state: 'attached', timeout: 60_000 })
 
   const days: number[] = []
   const taps: number[] = []

@@ -10,16 +10,32 @@ const rounds = 3
 export async function loginHome(browser: Browser): Promise<Result[]> {
   const app = await serve()
   const { api, phone } = await accountWithReminders(app.url, { registered: true })
-  const plan = { medicineName: '药品', takeTime: '08:00', dose: '1', remindTime: '2020-01-01', takeUser: '', remindWay: '3', localhostId: '7' }
+  const plan = {
+    medicineName: '药品',
+    takeTime: '08:00',
+    dose: '1',
+    remindTime: '2020-01-01',
+    takeUser: '',
+    remindWay: '3',
+    localhostId: '7',
+  }
   await api('/remind/addRemind', plan)
   const times: number[] = []
   for (let round = 0; round < rounds; round++) {
     const page = await slowPhone(browser)
-    const silent = JSON.stringify({ answers: { addLocalReminder: { after: null }, haveNotificationsPermission: { after: null } } })
+    const silent = JSON.stringify({
+      answers: { addLocalReminder: { after: null }, haveNotificationsPermission: { after: null } },
+    })
     await page.addInitScript((phone) => {
       // Somebody has logged out, and the page was loaded anew.
       sessionStorage.setItem('noLogin', 'Y')
-      Object.assign(localStorage, { isGuide: 'true', isViewSelect: 'true', screenSortMigrated: '1', screenType: '4,1,1', 'sandboxPhone:OpenHarmony': phone })
+      Object.assign(localStorage, {
+        isGuide: 'true',
+        isViewSelect: 'true',
+        screenSortMigrated: '1',
+        screenType: '4,1,1',
+        'sandboxPhone:OpenHarmony': phone,
+      })
     }, silent)
     await page.goto(`${app.url}?shell=OpenHarmony#/loginSelect`)
     await page.getByLabel('手机号').fill(phone!)
@@ -31,7 +47,14 @@ export async function loginHome(browser: Browser): Promise<Result[]> {
     await page.context().close()
   }
   await app.close()
-  return [{ what: 'the home screen with 200 reminders, from the reply to a login', value: Math.min(...times), limit: 1000, unit: 'ms' }]
+  return [
+    {
+      what: 'the home screen with 200 reminders, from the reply to a login',
+      value: Math.min(...times),
+      limit: 1000,
+      unit: 'ms',
+    },
+  ]
 }
 
 /** Runs in the page: logs in, and waits from the reply to the frame that shows the reminders. */

@@ -16,7 +16,12 @@ export async function medicineChest(browser: Browser): Promise<Result[]> {
   await page.goto(`${app.url}#/virtualMedicine`)
   await page.getByRole('tab', { name: `书房 (${count})` }).waitFor({ timeout: 60_000 })
 
-  const times: Record<string, number[]> = { 'another chest': [], 'the grid': [], 'the list': [], 'a search in a chest': [] }
+  const times: Record<string, number[]> = {
+    'another chest': [],
+    'the grid': [],
+    'the list': [],
+    'a search in a chest': [],
+  }
   for (let round = 0; round < rounds; round++) {
     await tap(page, '[role="tab"]')
     times['another chest']!.push(await tap(page, '[role="tab"]:nth-of-type(3)'))
@@ -27,7 +32,12 @@ export async function medicineChest(browser: Browser): Promise<Result[]> {
   }
   await page.context().close()
   await app.close()
-  return Object.entries(times).map(([what, values]) => ({ what: `${what} with ${count} medicines`, value: Math.min(...values), limit: 200, unit: 'ms' }))
+  return Object.entries(times).map(([what, values]) => ({
+    what: `${what} with ${count} medicines`,
+    value: Math.min(...values),
+    limit: 200,
+    unit: 'ms',
+  }))
 }
 
 /** From a tap to the end of the frame that shows what it has changed. */
@@ -36,7 +46,9 @@ async function tap(page: Page, selector: string): Promise<number> {
   return page.evaluate((wanted) => {
     const start = performance.now()
     document.querySelector<HTMLElement>(wanted)!.click()
-    return new Promise<number>((resolve) => requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - start))))
+    return new Promise<number>((resolve) =>
+      requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - start))),
+    )
   }, selector)
 }
 
@@ -62,9 +74,23 @@ async function accountWithMedicines(url: string): Promise<string> {
   const chest = await api<{ id: number }>('/medicine/addMedicineChest', { medicineChestName: '书房', type: 1 })
   for (let n = 0; n < count; n++) {
     const medicineName = `药品${n}`
-    const form = { medicineName, medicineCount: 3000, expirationDate: '2035-01-01', category: n % 15, medicineChestId: chest.id }
+    const form = {
+      medicineName,
+      medicineCount: 3000,
+      expirationDate: '2035-01-01',
+      category: n % 15,
+      medicineChestId: chest.id,
+    }
     const { id: medicineId } = await api<{ id: number }>('/medicine/addMedicine', form)
-    await api('/remind/addRemind', { medicineName, medicineId, takeTime: '08:00', dose: '1', unit: '片', remindTime: '2020-01-01', takeUser: '' })
+    await api('/remind/addRemind', {
+      medicineName,
+      medicineId,
+      takeTime: '08:00',
+      dose: '1',
+      unit: '片',
+      remindTime: '2020-01-01',
+      takeUser: '',
+    })
   }
   return token
 }

@@ -23,5 +23,12 @@ export async function memberDay(browser: Browser): Promise<Result[]> {
   }
   await page.context().close()
   await app.close()
-  return [{ what: "a member's day: a tap on a dose, from the reply to the tick", value: Math.min(...taps), limit: 100, unit: 'ms' }]
+  return [
+    {
+      what: "a member's day: a tap on a dose, from the reply to the tick",
+      value: Math.min(...taps),
+      limit: 100,
+      unit: 'ms',
+    },
+  ]
 }

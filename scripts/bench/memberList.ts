@@ -34,7 +34,12 @@ export async function memberList(browser: Browser): Promise<Result[]> {
   await app.close()
   return [
     { what: 'the members after their reply', value: Math.min(...shown), limit: 200, unit: 'ms' },
-    { what: 'a tap on a member while 200 reminders are asked about', value: Math.min(...opened), limit: 200, unit: 'ms' },
+    {
+      what: 'a tap on a member while 200 reminders are asked about',
+      value: Math.min(...opened),
+      limit: 200,
+      unit: 'ms',
+    },
   ]
 }
 

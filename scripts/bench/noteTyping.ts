@@ -7,7 +7,10 @@ import type { SheetsWindow } from './sheetFrames.ts'
 
 const mention = medicineMention(1, '阿司匹林肠溶片')
 /** 200 lines, 20 of them with a mention */
-const longNote = Array.from({ length: 200 }, (_, line) => `<p>${line % 10 ? '' : mention}早上量了血压，饭后没有不舒服</p>`)
+const longNote = Array.from(
+  { length: 200 },
+  (_, line) => `<p>${line % 10 ? '' : mention}早上量了血压，饭后没有不舒服</p>`,
+)
 const typed = '今天吃完药以后有一点头晕，躺下休息了半个小时。'.repeat(3)
 
 /** Whether the note editor keeps up with the typing in a long note. */

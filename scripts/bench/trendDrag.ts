@@ -32,7 +32,14 @@ async function dragFrames(): Promise<number> {
   const { left, top } = plot.getBoundingClientRect()
   const touch = (type: string, x: number) => {
     const finger = new Touch({ identifier: 1, target: plot, clientX: left + x, clientY: top + 80 })
-    plot.dispatchEvent(new TouchEvent(type, { touches: type === 'touchend' ? [] : [finger], changedTouches: [finger], bubbles: true, cancelable: true }))
+    plot.dispatchEvent(
+      new TouchEvent(type, {
+        touches: type === 'touchend' ? [] : [finger],
+        changedTouches: [finger],
+        bubbles: true,
+        cancelable: true,
+      }),
+    )
   }
   const frame = () => new Promise<number>((resolve) => requestAnimationFrame(resolve))
   const frames = 60

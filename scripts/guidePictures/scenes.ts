@@ -17,15 +17,26 @@ export interface Scene {
 }
 
 type Step = (page: Page) => Promise<unknown>
-const tap = (selector: string): Step => (page) => page.locator(selector).first().tap()
-const button = (name: string): Step => (page) => page.getByRole('button', { name }).first().tap()
-const text = (text: string): Step => (page) => page.getByText(text).first().tap()
-const inOrder = (...steps: Step[]): Step => async (page) => {
-  for (const step of steps) {
-    await step(page)
-    await page.waitForTimeout(700)
+const tap =
+  (selector: string): Step =>
+  (page) =>
+    page.locator(selector).first().tap()
+const button =
+  (name: string): Step =>
+  (page) =>
+    page.getByRole('button', { name }).first().tap()
+const text =
+  (text: string): Step =>
+  (page) =>
+    page.getByText(text).first().tap()
+const inOrder =
+  (...steps: Step[]): Step =>
+  async (page) => {
+    for (const step of steps) {
+      await step(page)
+      await page.waitForTimeout(700)
+    }
   }
-}
 /** On the home screen: the week's news stands over what is to be seen. */
 const closeNews = tap('.notice-banner [aria-label^="关闭"]')
 const day = (...steps: Step[]): Scene => ({ path: '/remindMeds', act: inOrder(closeNews, ...steps) })
@@ -37,10 +48,15 @@ export const scenes: Record<string, Scene> = {
   'remind-form': { path: '/addReminder', act: tap('.van-switch') },
   'remind-kinds': {
     path: '/addReminder',
-    act: inOrder(tap('.van-switch'), (page) => page.getByText('提醒与反馈').evaluate((title) => title.scrollIntoView())),
+    act: inOrder(tap('.van-switch'), (page) =>
+      page.getByText('提醒与反馈').evaluate((title) => title.scrollIntoView()),
+    ),
   },
   'remind-day': day(),
-  'remind-revisit': { path: '/medicalRecord', act: inOrder(tap('.case-item'), tap('[aria-label^="时间线"]'), button('更多记录')) },
+  'remind-revisit': {
+    path: '/medicalRecord',
+    act: inOrder(tap('.case-item'), tap('[aria-label^="时间线"]'), button('更多记录')),
+  },
   'case-list': { path: '/medicalRecord' },
   'case-new': { path: '/medicalRecord', act: button('添加诊籍') },
   'case-details': { path: '/medicalRecord', act: tap('.case-item') },

@@ -21,8 +21,14 @@ export function caseColours({ id }: CaseTemplate, dark: boolean): ThemeVars {
   const colours = caseTemplateStyle(id)
   const [accent, soft, line] = [colours['--hm-accent']!, colours['--hm-soft']!, colours['--hm-line']!]
   // On dark grounds the pale line colour is the one that can be read.
-  if (dark) return { '--accent': line, '--accent-strong': line, '--accent-soft': `${accent}33`, '--case-line': `${accent}55` }
-  return { '--accent': accent, '--accent-strong': readingTones[id] ?? readingTones.default!, '--accent-soft': soft, '--case-line': line }
+  if (dark)
+    return { '--accent': line, '--accent-strong': line, '--accent-soft': `${accent}33`, '--case-line': `${accent}55` }
+  return {
+    '--accent': accent,
+    '--accent-strong': readingTones[id] ?? readingTones.default!,
+    '--accent-soft': soft,
+    '--case-line': line,
+  }
 }
 
 /**

@@ -15,7 +15,11 @@ export interface DayRange {
 }
 
 /** A range after one of its ends was chosen anew: it always runs forward. */
-export function withChosenDay<Range extends Pick<DayRange, 'startTime' | 'endTime'>>(range: Range, end: 'startTime' | 'endTime', day: string): Range {
+export function withChosenDay<Range extends Pick<DayRange, 'startTime' | 'endTime'>>(
+  range: Range,
+  end: 'startTime' | 'endTime',
+  day: string,
+): Range {
   const [startTime = day, endTime = day] = [day, end === 'startTime' ? range.endTime : range.startTime].sort()
   return { ...range, startTime, endTime }
 }

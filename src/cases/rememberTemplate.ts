@@ -7,7 +7,10 @@ import { caseModelFromRoute, saveCaseModel } from '@/widgets/case/caseViewPrefs.
 import type { ShownCase } from './useCase.ts'
 
 /** The template of a screen that another one may have opened in the case's colours; the device remembers it for the case. */
-export function rememberTemplate({ query }: RouteLocationNormalizedLoaded, record: ShownCase): ComputedRef<CaseTemplate> {
+export function rememberTemplate(
+  { query }: RouteLocationNormalizedLoaded,
+  record: ShownCase,
+): ComputedRef<CaseTemplate> {
   const caseId = String(query.caseId || query.id || '')
   const given = caseModelFromRoute({ query }, undefined)
   const keep = (modelId: number | undefined) => {

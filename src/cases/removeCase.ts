@@ -16,7 +16,8 @@ type Removed = Pick<Case, 'id' | 'caseName'>
  * Deletes a case, or leaves one that others share. True once it is done; else the user knows why not. Its question and its
  * success are the screen's to tell. What this phone holds of its re-visits goes with it: later nothing could remove that.
  */
-export const deleteCase = (removed: Removed): Promise<boolean> => remove(removed, () => $post('/case/deleteCase', { id: removed.id }))
+export const deleteCase = (removed: Removed): Promise<boolean> =>
+  remove(removed, () => $post('/case/deleteCase', { id: removed.id }))
 
 export async function leaveCase(removed: Removed): Promise<boolean> {
   const userId = accountId() ?? ''

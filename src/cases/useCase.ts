@@ -20,7 +20,10 @@ import { caseRights } from '@/domain/caseRights.ts'
  *     record.show((shown) => ({ ...shown, medicineList: ... })) // after a change by another request
  */
 export function useCase(caseId: Id) {
-  const reading = useReading(() => readCase(caseId), ({ msg }) => ToastError(msg))
+  const reading = useReading(
+    () => readCase(caseId),
+    ({ msg }) => ToastError(msg),
+  )
   const modelId = computed(() => readCaseModel(caseId, reading.data?.modelId))
 
   async function change(by: (stored: CaseDetail) => CaseChanges): Promise<CaseDetail | undefined> {
@@ -65,7 +68,8 @@ export function changeCase(id: Id, by: (stored: CaseDetail) => CaseChanges): Pro
     const { data: reply } = await request.catch(async (error) => {
       // Only the answer may have been lost: whoever tried again would have his photos twice.
       const now = mayHaveArrived(error) ? await readCase(id) : undefined
-      if (isSuccess(now) && JSON.stringify({ ...now.data, ...changes }) === JSON.stringify(now.data)) return { data: now }
+      if (isSuccess(now) && JSON.stringify({ ...now.data, ...changes }) === JSON.stringify(now.data))
+        return { data: now }
       throw error
     })
     if (!isSuccess(reply)) return void ToastError(reply.msg)

@@ -18,7 +18,8 @@ function written(value: unknown, name: string): string | undefined {
 }
 
 export const text = <T extends string>(value: unknown, name: string): T => (written(value, name) ?? '') as T
-export const textIfAny = <T extends string>(value: unknown, name: string): T | undefined => written(value, name) as T | undefined
+export const textIfAny = <T extends string>(value: unknown, name: string): T | undefined =>
+  written(value, name) as T | undefined
 
 export function numberId(value: unknown): number {
   const id = typeof value === 'string' && value !== '' ? Number(value) : value
@@ -51,13 +52,15 @@ export function record<R extends object>(fields: Fields<R>): Check<R> {
   }
 }
 
-export const recordIfAny = <R>(check: Check<R>): Check<R | null> => (value, name) => {
-  try {
-    return check(value, name)
-  } catch {
-    return null
+export const recordIfAny =
+  <R>(check: Check<R>): Check<R | null> =>
+  (value, name) => {
+    try {
+      return check(value, name)
+    } catch {
+      return null
+    }
   }
-}
 
 export function listIfAny<T>(check: Check<T>): Check<T[] | undefined> {
   return (value, name) => {
@@ -68,4 +71,7 @@ export function listIfAny<T>(check: Check<T>): Check<T[] | undefined> {
   }
 }
 
-export const list = <T>(check: Check<T>): Check<T[]> => (value, name) => listIfAny(check)(value, name) ?? []
+export const list =
+  <T>(check: Check<T>): Check<T[]> =>
+  (value, name) =>
+    listIfAny(check)(value, name) ?? []

@@ -42,7 +42,10 @@ export type DrinkForm = Partial<Omit<Drink, 'id' | 'createTime'>> & Pick<Drink, 
 
 export interface DrinkEndpoints {
   /** With the cups of that day, in the order of their times. `userId`: a linked account; null: it has no record. */
-  'GET /drink/getDrinkInfo': { query: { clockDate: string; userId?: Id }; data: (Drink & { clockList: DrinkClock[] }) | null }
+  'GET /drink/getDrinkInfo': {
+    query: { clockDate: string; userId?: Id }
+    data: (Drink & { clockList: DrinkClock[] }) | null
+  }
   /** An account has one record: where there is one already, it comes back as it is. */
   'POST /drink/addDrink': { body: DrinkForm; data: Drink }
   /** Fields that are not sent stay, but without a way the native ids go too. */
@@ -57,7 +60,10 @@ export interface DrinkEndpoints {
   'POST /drink/drinkTargetRecord': { body: { drinkId: Id; drinkTarget: number }; data: null }
 
   /** One entry for each day of the span, both ends included. */
-  'GET /drink/getClockListByDate': { query: { drinkId: Id; beginTime: string; endTime: string; userId?: Id }; data: DrinkDay[] }
+  'GET /drink/getClockListByDate': {
+    query: { drinkId: Id; beginTime: string; endTime: string; userId?: Id }
+    data: DrinkDay[]
+  }
   'GET /drink/getClockInfo': {
     query: { drinkId: Id; beginTime: string; endTime: string }
     data: Omit<DrinkDay, 'createTime'>[]

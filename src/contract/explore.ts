@@ -45,7 +45,10 @@ export interface KnowledgeLists {
 export interface ExploreEndpoints {
   'GET /explore/indexCarouselList': { data: KnowledgeLists }
   'GET /explore/indexRecommendList': { query: { page: 1 }; data: KnowledgeLists }
-  'GET /explore/medicineList': { query: { page: number; page_size: number; category: string; type: 2 }; data: KnowledgeItem[] }
+  'GET /explore/medicineList': {
+    query: { page: number; page_size: number; category: string; type: 2 }
+    data: KnowledgeItem[]
+  }
   'GET /explore/searchName': { query: { name: string }; data: KnowledgeLists }
   /** A herb. */
   'GET /explore/findById': { query: { id: Id }; data: KnowledgeItem }

@@ -28,7 +28,8 @@ import type { WechatEndpoints } from './wechat.ts'
 
 /** Every endpoint of the backend. A new resource adds its file here. */
 export interface Endpoints
-  extends UserEndpoints,
+  extends
+    UserEndpoints,
     TakeUserEndpoints,
     RemindEndpoints,
     RemindClockEndpoints,
@@ -60,7 +61,11 @@ export interface Endpoints
     SmsAlertEndpoints,
     WechatEndpoints {}
 
-type PathOf<Method extends string> = keyof Endpoints extends infer Key ? (Key extends `${Method} ${infer Path}` ? Path : never) : never
+type PathOf<Method extends string> = keyof Endpoints extends infer Key
+  ? Key extends `${Method} ${infer Path}`
+    ? Path
+    : never
+  : never
 export type GetPath = PathOf<'GET'>
 export type PostPath = PathOf<'POST'>
 

@@ -64,7 +64,19 @@ export type MedicineForm = Partial<Omit<Medicine, 'id' | 'medicineCount' | 'medi
 
 /** A new medicine also carries what its form has in common with a reminder's. */
 export type NewMedicineForm = MedicineForm &
-  Partial<Record<'medicineInfo' | 'record' | 'takeTime' | 'takeUser' | 'remindWay' | 'medicineResource' | 'frequency' | 'calendarId', string>>
+  Partial<
+    Record<
+      | 'medicineInfo'
+      | 'record'
+      | 'takeTime'
+      | 'takeUser'
+      | 'remindWay'
+      | 'medicineResource'
+      | 'frequency'
+      | 'calendarId',
+      string
+    >
+  >
 
 export interface MedicineChest {
   id: Id

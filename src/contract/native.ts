@@ -108,11 +108,9 @@ export interface AlarmPayload {
 }
 
 export type DeleteCalendarPayload =
-  | { webAction: 'deleteCalendar'; calendarIds: string[] }
-  | { webAction: 'deleteCalendar'; calendarId: string[] }
+  { webAction: 'deleteCalendar'; calendarIds: string[] } | { webAction: 'deleteCalendar'; calendarId: string[] }
 export type DeleteLocalReminderPayload =
-  | { webAction: 'deleteSystemReminder'; id: string[] }
-  | { webAction: 'deleteNotification'; localhostIds: string[] }
+  { webAction: 'deleteSystemReminder'; id: string[] } | { webAction: 'deleteNotification'; localhostIds: string[] }
 
 /** One calendar entry or local reminder that the shell has created. */
 export interface CreatedEntry {

@@ -53,7 +53,10 @@ export interface PuzzleEndpoints {
     data: { puzzleRoomList: PuzzleRoom[]; total: number; typeList: string[] }
   }
   'GET /puzzle/room/detail': { query: { id: Id }; data: PuzzleRoom }
-  'GET /puzzle/info/list': { query: { pageNum: number; pageSize: number }; data: { puzzleInfoList: PuzzleInfo[]; total: number } }
+  'GET /puzzle/info/list': {
+    query: { pageNum: number; pageSize: number }
+    data: { puzzleInfoList: PuzzleInfo[]; total: number }
+  }
   'POST /puzzle/room/add': { body: { name: string; puzzleId?: Id; type: 0 | 1 }; data: null }
   'POST /puzzle/room/enter': { body: PuzzleRoom; data: null }
   'POST /puzzle/room/exit': { body: { id: Id }; data: null }

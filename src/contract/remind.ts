@@ -170,7 +170,10 @@ export interface RemindBody extends Omit<Partial<Remind>, 'id' | 'remindWay' | '
 
 /** A treatment course as it is created or shall be: its name, who takes the medicines, and the span of its stages. */
 export interface CourseBody extends Partial<
-  Pick<RemindBody, 'remindType' | 'takeUser' | 'remindTime' | 'remindTimeEnd' | 'remindTimeTime' | 'remindTimeEndTime' | 'remark'>
+  Pick<
+    RemindBody,
+    'remindType' | 'takeUser' | 'remindTime' | 'remindTimeEnd' | 'remindTimeTime' | 'remindTimeEndTime' | 'remark'
+  >
 > {
   medicineName: string
   /** stages to add, in their order */

@@ -40,7 +40,8 @@ export interface RemindShareEndpoints {
   'POST /remind/share/add': { body: RemindShareBody; data: string | { shareCode: string } | RemindShareResult }
   /** Joins this account to the reminders of a share code, or answers the invitation of a notice. */
   'GET /remind/share/bind': {
-    query: { code: string; messageId?: undefined; accept?: undefined } | { messageId: Id; accept: boolean; code?: undefined }
+    query:
+      { code: string; messageId?: undefined; accept?: undefined } | { messageId: Id; accept: boolean; code?: undefined }
     data: null
   }
   /** Creator, taker and members; one entry where creator and taker are the same. */

@@ -7,7 +7,14 @@ import type { KnowledgeItem, KnowledgeLists } from './explore.ts'
 import type { Endpoints } from './index.ts'
 import type { MascotText } from './mascot.ts'
 import type {
-  AdviceEntry, ChestActivity, ChestScore, Medicine, MedicineCategory, MedicineChest, MedicineSearch, StockLedgerEntry,
+  AdviceEntry,
+  ChestActivity,
+  ChestScore,
+  Medicine,
+  MedicineCategory,
+  MedicineChest,
+  MedicineSearch,
+  StockLedgerEntry,
 } from './medicine.ts'
 import type { Plant } from './plant.ts'
 import type { PuzzleInfo, PuzzleMember, PuzzleRecord, PuzzleRoom } from './puzzle.ts'
@@ -150,7 +157,12 @@ const flagRecord = record<FlagRecord>({
   tagName: textIfAny,
   remark: text,
 })
-const field = record<QualitativeField>({ id: numberId, fieldName: text, unit: text, fieldValList: listIfAny(flagRecord) })
+const field = record<QualitativeField>({
+  id: numberId,
+  fieldName: text,
+  unit: text,
+  fieldValList: listIfAny(flagRecord),
+})
 const qualitative = record<Qualitative>({
   id: numberId,
   name: text,
@@ -258,7 +270,13 @@ const ticket = record<Ticket>({
   createTime: text,
 })
 const ticketMessage = record<TicketMessage>({
-  id: anyId, role: text, userName: text, userSculpture: text, content: text, imageList: list(text), createTime: text,
+  id: anyId,
+  role: text,
+  userName: text,
+  userSculpture: text,
+  content: text,
+  imageList: list(text),
+  createTime: text,
 })
 
 const replies: { [Key in keyof Endpoints]?: Check<Endpoints[Key]['data']> } = {
@@ -300,7 +318,14 @@ const replies: { [Key in keyof Endpoints]?: Check<Endpoints[Key]['data']> } = {
     commonMedicineList: list(record<ChestScore['commonMedicineList'][number]>({ id: anyId, categoryName: text })),
   }),
   'GET /medicine/searchUser': list(
-    record<FoundUser>({ id: anyId, userName: text, nickName: textIfAny, phone: textIfAny, userSculpture: textIfAny, avatar: textIfAny }),
+    record<FoundUser>({
+      id: anyId,
+      userName: text,
+      nickName: textIfAny,
+      phone: textIfAny,
+      userSculpture: textIfAny,
+      avatar: textIfAny,
+    }),
   ),
   'GET /recycle/list': record({ medicineList: list(medicine), remindList: list(remind) }),
 
@@ -321,7 +346,9 @@ const replies: { [Key in keyof Endpoints]?: Check<Endpoints[Key]['data']> } = {
   'GET /qualitative/getFlagList': list(flag),
   'GET /qualitative/getFlagById': recordIfAny(flag),
 
-  'GET /drink/getDrinkInfo': recordIfAny(record<Drink & { clockList: DrinkClock[] }>({ ...drinkFields, clockList: list(cup) })),
+  'GET /drink/getDrinkInfo': recordIfAny(
+    record<Drink & { clockList: DrinkClock[] }>({ ...drinkFields, clockList: list(cup) }),
+  ),
   'GET /drink/getClockListByDate': list(record<DrinkDay>({ createTime: text, clockList: list(cup) })),
   'GET /drink/getClockInfo': list(record<Omit<DrinkDay, 'createTime'>>({ clockList: list(cup) })),
   'GET /remind/forget/detail': recordIfAny(
@@ -339,7 +366,10 @@ const replies: { [Key in keyof Endpoints]?: Check<Endpoints[Key]['data']> } = {
   'GET /explore/favoriteList': knowledge,
   'GET /plant/list': record<Endpoints['GET /plant/list']['data']>({ list: list(plant) }),
   'GET /puzzle/room/center': recordIfAny(puzzleRoom),
-  'GET /puzzle/room/list': record<Endpoints['GET /puzzle/room/list']['data']>({ puzzleRoomList: list(puzzleRoom), typeList: list(text) }),
+  'GET /puzzle/room/list': record<Endpoints['GET /puzzle/room/list']['data']>({
+    puzzleRoomList: list(puzzleRoom),
+    typeList: list(text),
+  }),
   'GET /puzzle/room/detail': puzzleRoom,
   'GET /puzzle/info/list': record<Endpoints['GET /puzzle/info/list']['data']>({ puzzleInfoList: list(puzzleInfo) }),
   'GET /ticket/user/info/list': record<Endpoints['GET /ticket/user/info/list']['data']>({

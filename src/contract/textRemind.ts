@@ -2,7 +2,8 @@ import type { Id } from './core.ts'
 import type { Remind } from './remind.ts'
 import type { TakeUser } from './takeUser.ts'
 
-type Planned = 'takeTime' | 'dose' | 'unit' | 'remindTime' | 'remindTimeTime' | 'remindTimeEnd' | 'remindTimeEndTime' | 'remark'
+type Planned =
+  'takeTime' | 'dose' | 'unit' | 'remindTime' | 'remindTimeTime' | 'remindTimeEnd' | 'remindTimeEndTime' | 'remark'
 type Frequency = 'repeatFrequency' | 'executeFrequency' | 'repeatWeekFrequency'
 
 /** A medication plan as it was read from a sentence. An empty `remindTimeEnd` means long-term. */

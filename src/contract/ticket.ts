@@ -60,5 +60,8 @@ export interface TicketEndpoints {
   'GET /ticket/user/info/detail': { query: { id: Id }; data: Ticket }
   'POST /ticket/user/msg/add': { body: { content: string; imageList: string[]; ticketId: Id }; data: null }
   /** Oldest first. */
-  'GET /ticket/user/msg/list': { query: { ticketId: Id; pageNum: number; pageSize: number }; data: { data: TicketMessage[] } }
+  'GET /ticket/user/msg/list': {
+    query: { ticketId: Id; pageNum: number; pageSize: number }
+    data: { data: TicketMessage[] }
+  }
 }

@@ -41,7 +41,11 @@ export interface UserEndpoints {
   /** `id`: visitor account that a new account takes over */
   'POST /user/getLoginCode': { query: { phone: string; id?: Id }; data: null }
   /** Signs in by SMS code. An unknown number gets an account. */
-  'POST /user/verificationLogin': { query: { phone: string; code: string }; body: { phone: string; code: string }; data: User }
+  'POST /user/verificationLogin': {
+    query: { phone: string; code: string }
+    body: { phone: string; code: string }
+    data: User
+  }
   'POST /user/getRegisterCode': { query: { phone: string }; data: null }
   /** Registers without signing in. */
   'POST /user/add': {

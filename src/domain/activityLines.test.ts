@@ -1,6 +1,13 @@
 import { expect, it } from 'vitest'
 import {
-  caseActivityLines, caseActivityText, caseActivityTypes, chestActivityLines, chestActivityText, chestActivityTypes, concernedMember, readActivity,
+  caseActivityLines,
+  caseActivityText,
+  caseActivityTypes,
+  chestActivityLines,
+  chestActivityText,
+  chestActivityTypes,
+  concernedMember,
+  readActivity,
 } from './activityLines.ts'
 import type { CaseEvent, ChestEvent } from './activityLines.ts'
 
@@ -38,7 +45,7 @@ it.each<[CaseEvent, string]>([
   expect(caseActivityLines(caseActivityText(event, { text: '甲', caseUser: '妈妈' }, anna))).toEqual([line])
 })
 
-it('knows the codes that other phones write, and says nothing of later ones or of what can\'t be read', () => {
+it("knows the codes that other phones write, and says nothing of later ones or of what can't be read", () => {
   expect(Object.values(chestActivityTypes)).toEqual([1, 2, 3, 4, 5, 6, 7, 8])
   expect(Object.values(caseActivityTypes)).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13])
   for (const text of ['{"type":14}', '{', 'null']) {

@@ -86,8 +86,14 @@ function lineOf(lines: Record<number, string>, type: ActivityText['type'] | unde
 }
 
 /** The lines of an entry, each to follow the actor's name and a space. None for a code of a later version. */
-export function chestActivityLines({ type, text = '', pushBy = '', categoryName = '' }: Partial<ActivityText>): string[] {
-  if (Number(type) === chestActivityTypes.medicinesMoved) return text.split(';').map((name) => `移动药品 ${name}至${categoryName}`)
+export function chestActivityLines({
+  type,
+  text = '',
+  pushBy = '',
+  categoryName = '',
+}: Partial<ActivityText>): string[] {
+  if (Number(type) === chestActivityTypes.medicinesMoved)
+    return text.split(';').map((name) => `移动药品 ${name}至${categoryName}`)
   const lines: Record<number, string> = {
     1: '添加了共享药箱',
     2: '退出了共享药箱',

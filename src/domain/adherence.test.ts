@@ -8,12 +8,28 @@ afterEach(() => void (process.env.TZ = zone))
 const day = '2025-03-05'
 /** "08:00@08:20": the dose of 08:00 was taken at 08:20, by default on its day */
 const clocks = (names: string, clockDate = day) =>
-  names.split(' ').filter(Boolean).map((name, id) => {
-    const [clockTime = '', taken = ''] = name.split('@')
-    return { id, remindId: 1, clockDate, clockTime, createTime: taken.length > 8 ? taken.replace('T', ' ') : `${clockDate} ${taken}:10` }
-  })
+  names
+    .split(' ')
+    .filter(Boolean)
+    .map((name, id) => {
+      const [clockTime = '', taken = ''] = name.split('@')
+      return {
+        id,
+        remindId: 1,
+        clockDate,
+        clockTime,
+        createTime: taken.length > 8 ? taken.replace('T', ' ') : `${clockDate} ${taken}:10`,
+      }
+    })
 const remind = (fields: Partial<Remind> = {}) =>
-  ({ id: 1, takeTime: '08:00;20:00', createTime: '2025-03-01 07:00:00', remindTime: '2025-03-01', takeUser: 5, ...fields }) as Remind
+  ({
+    id: 1,
+    takeTime: '08:00;20:00',
+    createTime: '2025-03-01 07:00:00',
+    remindTime: '2025-03-01',
+    takeUser: 5,
+    ...fields,
+  }) as Remind
 const judge = (fields: Partial<Remind>, date = day) => adherenceOf(remind(fields))(date)
 
 test.each<[string, takeTime: string, taken: string, numbers: string, mark: string]>([
@@ -50,21 +66,35 @@ describe('a day', () => {
   })
 
   it('keeps a dose in time whose time was edited after it was taken', () => {
-    const remindTakeTimeList = [{ takeTime: '08:00', createTime: '2025-03-01 07:00:00' }, { takeTime: '10:00', createTime: `${day} 09:00:05` }]
-    expect(judge({ takeTime: '10:00', remindTakeTimeList, clockList: clocks('08:00@08:05') })).toMatchObject({ planned: 1, taken: 1, punctual: 1 })
+    const remindTakeTimeList = [
+      { takeTime: '08:00', createTime: '2025-03-01 07:00:00' },
+      { takeTime: '10:00', createTime: `${day} 09:00:05` },
+    ]
+    expect(judge({ takeTime: '10:00', remindTakeTimeList, clockList: clocks('08:00@08:05') })).toMatchObject({
+      planned: 1,
+      taken: 1,
+      punctual: 1,
+    })
   })
 
   it('counts no dose from before the first one or after the end', () => {
     const stopped = {
-      isCutOff: 1, remindTimeTime: '12:00', remindTimeEnd: '2036-03-01',
+      isCutOff: 1,
+      remindTimeTime: '12:00',
+      remindTimeEnd: '2036-03-01',
       remindFeedbackList: [{ effectStatus: '1', recordStatus: '0', takePeriodEnd: '2025-3-6 9:30:00' }],
     } as Partial<Remind>
-    const planned = ['2025-02-28', '2025-03-01', '2025-03-05', '2025-03-06', '2025-03-07'].map((date) => judge(stopped, date)?.planned)
+    const planned = ['2025-02-28', '2025-03-01', '2025-03-05', '2025-03-06', '2025-03-07'].map(
+      (date) => judge(stopped, date)?.planned,
+    )
     expect(planned).toEqual([undefined, 1, 2, 1, undefined])
   })
 
   it('of a pause counts like any other', () => {
-    expect(judge({ isPause: 1, remindPauseRecordList: [{ createTime: '2025-03-03 10:00:00' }] })).toMatchObject({ planned: 2, taken: 0 })
+    expect(judge({ isPause: 1, remindPauseRecordList: [{ createTime: '2025-03-03 10:00:00' }] })).toMatchObject({
+      planned: 2,
+      taken: 0,
+    })
   })
 
   it('that asks for nothing has no mark, and today none before its first dose', () => {

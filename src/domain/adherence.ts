@@ -53,7 +53,11 @@ const ascending = (minutes: number[]) =>
  * The minute at which a dose was taken, counted from the start of its day: one of 23:45 may be taken in time after
  * midnight, and one that was made up on the next day was not, whatever the hour.
  */
-export function minuteTaken({ clockDate, createTime }: RemindClock, takeUser: Remind['takeUser'], tz?: TzAdapter | null): number {
+export function minuteTaken(
+  { clockDate, createTime }: RemindClock,
+  takeUser: Remind['takeUser'],
+  tz?: TzAdapter | null,
+): number {
   if (!tz?.on) {
     if (createTime.startsWith(clockDate)) return minuteOfDay(createTime.slice(clockDate.length, clockDate.length + 6))
     return (dayNumber(createTime) - dayNumber(clockDate)) * 1440 + minuteOfDay(clockPart(createTime))
@@ -96,7 +100,9 @@ export function adherenceOf(remind: Remind, tz?: TzAdapter | null): (day: string
     if (!times) {
       const present = getTakeTime(remind, day, { tz }).times
       // What was taken before its time was edited was in time, or late, for the old one.
-      const held = isEdited ? matchClocks(remind, day, present, tz).map(({ clock }, at) => clock?.clockTime ?? present[at]!) : present
+      const held = isEdited
+        ? matchClocks(remind, day, present, tz).map(({ clock }, at) => clock?.clockTime ?? present[at]!)
+        : present
       times = ascending(held.map((time) => minuteOfDay(display(tz, time, day, takeUser))))
       known.set(key, times)
     }

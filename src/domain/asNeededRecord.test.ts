@@ -34,9 +34,21 @@ test('the record covers one day and one time, reminds of nothing and counts as t
 })
 
 test('a medicine of the chest brings along what is known of it, but for its case and what the user has entered', () => {
-  const medicine = { id: 5, medicineCount: 15, medicineThreshold: 3, remark: '饭后', expirationDate: '2027-01-01', caseId: 8, unit: '盒' }
+  const medicine = {
+    id: 5,
+    medicineCount: 15,
+    medicineThreshold: 3,
+    remark: '饭后',
+    expirationDate: '2027-01-01',
+    caseId: 8,
+    unit: '盒',
+  }
   const known = record({ medicine: medicine as Partial<Medicine> })
   expect(known).toMatchObject({ medicineId: 5, medicineCount: 15, medicineThreshold: 3, remark: '饭后', unit: '片' })
   expect(known).not.toHaveProperty('caseId')
-  expect(record({ medicine: { medicineCount: 15 } })).toMatchObject({ medicineId: '', medicineCount: 15, medicineThreshold: 2 })
+  expect(record({ medicine: { medicineCount: 15 } })).toMatchObject({
+    medicineId: '',
+    medicineCount: 15,
+    medicineThreshold: 2,
+  })
 })

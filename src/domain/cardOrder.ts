@@ -31,7 +31,10 @@ export function readScreenType(
  * The chosen member among those of a day. `member`: 1 all, m the (m - 1)-th of the day on which it was chosen; `name` is
  * his, where that is known. Undefined is everybody, also on a day that lacks him.
  */
-export function memberOf(linkList: readonly string[], { member, name }: { member: number; name?: string }): string | undefined {
+export function memberOf(
+  linkList: readonly string[],
+  { member, name }: { member: number; name?: string },
+): string | undefined {
   if (member < 2) return undefined
   return name === undefined ? linkList[member - 2] : linkList.find((each) => each === name)
 }

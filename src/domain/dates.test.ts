@@ -27,13 +27,23 @@ describe('forms of dates', () => {
     [dates.getSpecificDate('tomorrow'), ''],
   ])('%s', (shown, expected) => expect(shown).toBe(expected))
 
-  it.each(['2024-03-05 07:08:09', '2024-3-5 7:8:9', '2024/3/5 7:08:09', '2024-03-05T07:08:09', '2024-03-05 07:08:09.0'])(
-    'reads %s as a time of the device',
-    (text) => expect(dates.getNowTime(text)).toBe('2024-3-5 7:08:09'),
-  )
+  it.each([
+    '2024-03-05 07:08:09',
+    '2024-3-5 7:8:9',
+    '2024/3/5 7:08:09',
+    '2024-03-05T07:08:09',
+    '2024-03-05 07:08:09.0',
+  ])('reads %s as a time of the device', (text) => expect(dates.getNowTime(text)).toBe('2024-3-5 7:08:09'))
 
   it('names the weekday', () => {
-    expect(dates.addCalendar('2024-03-10 07:08')).toMatchObject({ hh: 7, mf: '08', ss: '00', mm: 3, day: 0, week: '星期天' })
+    expect(dates.addCalendar('2024-03-10 07:08')).toMatchObject({
+      hh: 7,
+      mf: '08',
+      ss: '00',
+      mm: 3,
+      day: 0,
+      week: '星期天',
+    })
   })
 })
 
@@ -77,9 +87,13 @@ describe('calendar days', () => {
     expect(formatDateParts(2024, 5, 7, 0, 5, 0)).toBe('2024-05-07 00:05:00')
   })
 
-  it.each([['08:05', 485], ['8:5:00', 485], ['0:00', 0], ['', Number.NaN], ['noon', Number.NaN]])('minute of %s', (time, minute) =>
-    expect(minuteOfDay(time)).toBe(minute),
-  )
+  it.each([
+    ['08:05', 485],
+    ['8:5:00', 485],
+    ['0:00', 0],
+    ['', Number.NaN],
+    ['noon', Number.NaN],
+  ])('minute of %s', (time, minute) => expect(minuteOfDay(time)).toBe(minute))
 })
 
 describe('solar terms', () => {
@@ -92,7 +106,8 @@ describe('solar terms', () => {
   ])('%i-%i-%i %s', (y, m, d, term) => expect(getSolarTerm(new Date(y, m - 1, d))).toBe(term))
 
   it('every year has 24', () => {
-    for (let year = 1990; year <= 2110; year++) expect(new Set(yearSolarTerms(year).values()).size, String(year)).toBe(24)
+    for (let year = 1990; year <= 2110; year++)
+      expect(new Set(yearSolarTerms(year).values()).size, String(year)).toBe(24)
     for (let year = 1990; year <= 2110; year++) expect(yearSolarTerms(year).size, String(year)).toBe(24)
   })
 

@@ -15,7 +15,9 @@ const pad = (n: number) => (n < 10 ? `0${n}` : String(n))
 export function toDate(input: DateInput): Date {
   if (input == null || input === '') return new Date()
   if (typeof input !== 'string') return new Date(input)
-  const parts = /^\s*(\d{4})[-/](\d{1,2})[-/](\d{1,2})(?:[ T]+(\d{1,2}):(\d{1,2})(?::(\d{1,2})(?:\.\d+)?)?)?\s*$/.exec(input)
+  const parts = /^\s*(\d{4})[-/](\d{1,2})[-/](\d{1,2})(?:[ T]+(\d{1,2}):(\d{1,2})(?::(\d{1,2})(?:\.\d+)?)?)?\s*$/.exec(
+    input,
+  )
   if (!parts) return new Date(input)
   const [y, m, d, h = 0, min = 0, s = 0] = parts.slice(1).map((part) => Number(part ?? 0))
   return new Date(y!, m! - 1, d, h, min, s)
@@ -40,7 +42,10 @@ function format(input: DateInput, write: (parts: Parts) => string): string {
  * All parts with two digits. Without a format YYYY-MM-DD; "noyear" MM/DD hh:mm; "-" MM-DD hh:mm;
  * "year" YYYY/MM/DD hh:mm; "time_1" YYYY-MM-DD hh:mm:ss; any other ("time", true) YYYY-MM-DD hh:mm.
  */
-export function getSpecificDate(date?: DateInput, style?: 'noyear' | '-' | 'year' | 'time_1' | 'time' | boolean): string {
+export function getSpecificDate(
+  date?: DateInput,
+  style?: 'noyear' | '-' | 'year' | 'time_1' | 'time' | boolean,
+): string {
   return format(date, ({ Y, M, D, h, m, s }) => {
     const time = `${pad(h)}:${pad(m)}`
     if (!style) return `${Y}-${pad(M)}-${pad(D)}`
@@ -71,8 +76,7 @@ export const getDateTime = (date?: DateInput, colon?: boolean): string =>
   format(date, ({ h, m }) => `${pad(h)}${colon ? ':' : ''}${pad(m)}`)
 
 /** "07:08:09" */
-export const getDateTime1 = (date?: DateInput): string =>
-  format(date, ({ h, m, s }) => `${pad(h)}:${pad(m)}:${pad(s)}`)
+export const getDateTime1 = (date?: DateInput): string => format(date, ({ h, m, s }) => `${pad(h)}:${pad(m)}:${pad(s)}`)
 
 const weekNames = ['星期天', '星期一', '星期二', '星期三', '星期四', '星期五', '星期六']
 

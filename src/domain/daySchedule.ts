@@ -66,7 +66,9 @@ export function daySchedule(
 ): { cards: DayCard[]; linkList: string[] } {
   const candidates = reminds.filter((remind) => isInRange(remind, day, rules.until?.(remind))).sort(newestFirst)
   return {
-    cards: candidates.flatMap((remind) => (isDueOn(remind, day, rules) ? (dayCard(remind, day, tz, undefined, rules) ?? []) : [])),
+    cards: candidates.flatMap((remind) =>
+      isDueOn(remind, day, rules) ? (dayCard(remind, day, tz, undefined, rules) ?? []) : [],
+    ),
     linkList: [...new Set(candidates.map(({ nickName }) => nickName).filter(Boolean))],
   }
 }

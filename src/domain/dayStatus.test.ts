@@ -6,7 +6,11 @@ import { addDays } from './days.ts'
 const today = '2025-03-05'
 const remind = (id: number, taken: string[] = [], fields: Partial<Remind> = {}) =>
   ({
-    id, takeTime: '09:00;20:00', dose: '1', createTime: '2025-03-01 10:00:00', takeUser: 5,
+    id,
+    takeTime: '09:00;20:00',
+    dose: '1',
+    createTime: '2025-03-01 10:00:00',
+    takeUser: 5,
     clockList: taken.map((clockTime) => ({ clockDate: today, clockTime, createTime: `${today} ${clockTime}:00` })),
     ...fields,
   }) as Remind
@@ -15,14 +19,26 @@ const both = ['09:00', '20:00']
 describe('the status of a day', () => {
   it.each<[string, Remind[], string, DayStatus, string]>([
     ['nothing due', [], '10:00', -1, 'none'],
-    ['only a paused reminder', [remind(1, [], { remindPauseRecordList: [{ createTime: '2025-03-04 08:00:00' }] })], '10:00', -1, 'none'],
+    [
+      'only a paused reminder',
+      [remind(1, [], { remindPauseRecordList: [{ createTime: '2025-03-04 08:00:00' }] })],
+      '10:00',
+      -1,
+      'none',
+    ],
     ['all taken', [remind(1, both)], '10:00', 1, 'done'],
     ['one of two reminders', [remind(1, both), remind(2)], '09:20', 2, 'pending'],
     ['one of two doses, nothing late', [remind(1, ['09:00'])], '10:00', 2, 'pending'],
     ['a late dose', [remind(1, ['20:00'])], '10:00', 2, 'overdue'],
     ['none taken', [remind(1), remind(2)], '09:30', 3, 'pending'],
     ['a clock-in whose time was changed since', [remind(1, ['07:00'])], '09:00', 2, 'pending'],
-    ['no dose left on the first day', [remind(1, [], { remindTime: today, remindTimeTime: '21:00' })], '22:00', 1, 'done'],
+    [
+      'no dose left on the first day',
+      [remind(1, [], { remindTime: today, remindTimeTime: '21:00' })],
+      '22:00',
+      1,
+      'done',
+    ],
   ])('%s', (_, reminds, time, dayStatus, weekMark) => {
     expect(evaluateDay(reminds, today, new Date(`${today}T${time}:00`))).toEqual({ dayStatus, weekMark })
   })
@@ -36,7 +52,10 @@ describe('the status of a day', () => {
     const tz = { on: true, deltaMin: 420 }
     const moved = remind(1, ['09:00'], { takeTime: '03:00;16:00' })
     // 16:00 shows as 09:00 and was taken before the times moved; 03:00 shows as 20:00.
-    expect(evaluateDay([moved], today, new Date(`${today}T10:00:00`), tz)).toEqual({ dayStatus: 2, weekMark: 'pending' })
+    expect(evaluateDay([moved], today, new Date(`${today}T10:00:00`), tz)).toEqual({
+      dayStatus: 2,
+      weekMark: 'pending',
+    })
   })
 })
 
@@ -59,7 +78,10 @@ it.each([
 
 describe('days in a row', () => {
   const streak = (statuses: DayStatus[], first: string) =>
-    calcStreakFromDays(statuses.map((dayStatus, i) => ({ formatTime: addDays(first, i), dayStatus })), today)
+    calcStreakFromDays(
+      statuses.map((dayStatus, i) => ({ formatTime: addDays(first, i), dayStatus })),
+      today,
+    )
   it.each<[string, DayStatus[], string, number]>([
     ['today is not done yet', [3, 1, 1, 2, 3], '2025-03-02', 2],
     ['today is done', [1, 2, 1, 1, 3], '2025-03-02', 2],

@@ -44,7 +44,9 @@ export function todayHasOverdue(reminds: Remind[], now: Date, tz?: TzAdapter | n
     if (!dueOnDateRule(remind, today) || isInPauseRange(remind, today, 'active', tz)) return false
     const { times } = getTakeTime(remind, today, { tz })
     const doses = matchClocks(remind, today, times, tz)
-    return times.some((time, i) => isLate(display(tz, time, today, remind.takeUser), Boolean(doses[i]?.clock), today, now))
+    return times.some((time, i) =>
+      isLate(display(tz, time, today, remind.takeUser), Boolean(doses[i]?.clock), today, now),
+    )
   })
 }
 

@@ -66,7 +66,14 @@ export const dayDiff = (later: string, earlier: string): number => dayNumber(lat
 export const daysInMonth = (year: number, month: number): number => new Date(Date.UTC(year, month + 1, 0)).getUTCDate()
 
 /** "YYYY-MM-DD", followed by " hh:mm:ss" when an hour is given: midnight is an hour too. */
-export function formatDateParts(year: number, month: number, day: number, hour?: number, minute = 0, second = 0): string {
+export function formatDateParts(
+  year: number,
+  month: number,
+  day: number,
+  hour?: number,
+  minute = 0,
+  second = 0,
+): string {
   const date = `${year}-${pad(month)}-${pad(day)}`
   return hour === undefined ? date : `${date} ${pad(hour)}:${pad(minute)}:${pad(second)}`
 }
@@ -89,7 +96,9 @@ export const clockPart = (text: string | null | undefined): string => text?.trim
 
 /** Orders date-time texts: seconds by the wall clock. A text without a time counts as midnight, NaN without a date. */
 export function secondNumber(text: string | null | undefined): number {
-  const [h = 0, m = 0, s = 0] = clockPart(text).split(':').map((part) => Number.parseInt(part, 10) || 0)
+  const [h = 0, m = 0, s = 0] = clockPart(text)
+    .split(':')
+    .map((part) => Number.parseInt(part, 10) || 0)
   return dayNumber(text) * 86_400 + h * 3600 + m * 60 + s
 }
 

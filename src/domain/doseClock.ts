@@ -71,13 +71,16 @@ export const canMakeup = (card: DayCard): boolean =>
 
 /** Every missed dose of these cards that can be made up. */
 export const makeupSlots = <Card extends DayCard>(cards: readonly Card[]): { card: Card; slot: TakeTimeSlot }[] =>
-  cards.filter(canMakeup).flatMap((card) => card.takeTimeList.filter((slot) => !slot.isSelect).map((slot) => ({ card, slot })))
+  cards
+    .filter(canMakeup)
+    .flatMap((card) => card.takeTimeList.filter((slot) => !slot.isSelect).map((slot) => ({ card, slot })))
 
 /** Clock-ins of these reminders from one day to another: every seventh asks a visitor to register. */
 export const visitorClockNum = (reminds: Remind[], begin: string, end: string): number =>
   reminds
     .flatMap(({ clockList }) => clockList ?? [])
-    .filter(({ clockDate }) => dayNumber(clockDate) >= dayNumber(begin) && dayNumber(clockDate) <= dayNumber(end)).length
+    .filter(({ clockDate }) => dayNumber(clockDate) >= dayNumber(begin) && dayNumber(clockDate) <= dayNumber(end))
+    .length
 
 export const isSameDose = (a: DoseBody, b: DoseBody) =>
   a.clockTime === b.clockTime && dayNumber(a.clockDate) === dayNumber(b.clockDate)

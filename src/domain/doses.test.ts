@@ -3,7 +3,16 @@ import type { Remind, RemindClock } from '@/contract/remind.ts'
 import { memberOf, orderCards, readScreenType, type SortMode } from './cardOrder.ts'
 import { daySchedule, type DayCard, type DayRules } from './daySchedule.ts'
 import {
-  cancelBody, canMakeup, getClosestNumber, isDayComplete, makeupSlots, newClock, openDoses, serverTimeOf, slotToClock, withClocks,
+  cancelBody,
+  canMakeup,
+  getClosestNumber,
+  isDayComplete,
+  makeupSlots,
+  newClock,
+  openDoses,
+  serverTimeOf,
+  slotToClock,
+  withClocks,
 } from './doseClock.ts'
 import { timeOfAdministrations } from './doseSlots.ts'
 import { doseWindowRule } from './doseWindow.ts'
@@ -20,7 +29,14 @@ const clock = (clockTime: string, createTime = `${day} ${clockTime}:00`, fields:
   ({ id: Number(clockTime.replace(':', '')), clockDate: day, clockTime, createTime, ...fields }) as RemindClock
 const remind = (fields: Partial<Remind> = {}) =>
   ({
-    id: 1, takeTime: '08:00;20:00', dose: '1;2', createTime: '2025-03-01 10:00:00', remindTime: '2025-03-01', takeUser: 5, nickName: '本人', ...fields,
+    id: 1,
+    takeTime: '08:00;20:00',
+    dose: '1;2',
+    createTime: '2025-03-01 10:00:00',
+    remindTime: '2025-03-01',
+    takeUser: 5,
+    nickName: '本人',
+    ...fields,
   }) as Remind
 const slotsOf = (fields: Partial<Remind>, options = {}) => {
   const record = remind(fields)
@@ -54,12 +70,18 @@ describe('the state of a dose', () => {
 
 describe('slots and their clock-ins', () => {
   it('shows when a dose was taken and how much', () => {
-    const clockList = [clock('20:00', `${day} 20:12:30`), clock('08:00', `${day} 07:50:00`, { clockDate: '2025-3-5', dose: 3 }), clock('09:00')]
+    const clockList = [
+      clock('20:00', `${day} 20:12:30`),
+      clock('08:00', `${day} 07:50:00`, { clockDate: '2025-3-5', dose: 3 }),
+      clock('09:00'),
+    ]
     expect(slotsOf({ clockList })).toMatchObject([
       { storedTime: '08:00', newTime: '08:00', time: '07:50', isSelect: true, dose: '3', clock: { id: 800 } },
       { storedTime: '20:00', time: '20:12', isSelect: true, dose: '2', planDose: '2', clock: { id: 2000 } },
     ])
-    expect(slotsOf({ clockList: [clock('08:00', undefined, { clockDate: '2025-03-04' })] }).some((slot) => slot.isSelect)).toBe(false)
+    expect(
+      slotsOf({ clockList: [clock('08:00', undefined, { clockDate: '2025-03-04' })] }).some((slot) => slot.isSelect),
+    ).toBe(false)
   })
 
   it('shows a traveller his own times, in their order, and finds doses taken before the change', () => {
@@ -75,7 +97,8 @@ describe('slots and their clock-ins', () => {
 
   it('keeps the dose just taken while the clock list catches up', () => {
     const stored = newClock({ remindId: 1, clockDate: day, clockTime: '20:00' }, `${day} 20:01:00`)
-    const timesOf = (clockList: RemindClock[]) => slotsOf(withClocks(remind({ clockList }), [stored])).map(({ time }) => time)
+    const timesOf = (clockList: RemindClock[]) =>
+      slotsOf(withClocks(remind({ clockList }), [stored])).map(({ time }) => time)
     expect(timesOf([])).toEqual(['08:00', '20:01'])
     expect(timesOf([clock('20:00', `${day} 20:02:10`)])).toEqual(['08:00', '20:02'])
   })
@@ -126,7 +149,11 @@ describe('a day', () => {
   const { cards, linkList } = daySchedule(reminds, day)
 
   it('has a card for every reminder with doses, newest first, and offers the members of all that run', () => {
-    expect(cards.map(({ id, isPauseToday, doseValue }) => [id, isPauseToday, doseValue])).toEqual([[4, '0', '1'], [2, '1', '1; 2'], [1, '0', '1; 2']])
+    expect(cards.map(({ id, isPauseToday, doseValue }) => [id, isPauseToday, doseValue])).toEqual([
+      [4, '0', '1'],
+      [2, '1', '1; 2'],
+      [1, '0', '1; 2'],
+    ])
     expect(linkList).toEqual(['本人', '爸爸', '妈妈'])
   })
 
@@ -141,13 +168,28 @@ describe('a day', () => {
   })
 
   it('is judged by the rules of the screen', () => {
-    const resumed = remind({ id: 7, remindPauseRecordList: [{ createTime: '2025-03-02 08:00:00', endTime: `${day} 10:00:00` }] })
-    const planned = remind({ id: 8, takeTime: '08:00;12:00', remindTime: day, remindTimeTime: '08:00', remindTimeEnd: '2025-03-01' })
+    const resumed = remind({
+      id: 7,
+      remindPauseRecordList: [{ createTime: '2025-03-02 08:00:00', endTime: `${day} 10:00:00` }],
+    })
+    const planned = remind({
+      id: 8,
+      takeTime: '08:00;12:00',
+      remindTime: day,
+      remindTimeTime: '08:00',
+      remindTimeEnd: '2025-03-01',
+    })
     const both = remind({ id: 9, repeatFrequency: 4, repeatWeekFrequency: '["三"]' })
     const list = (rules?: DayRules) =>
-      daySchedule([resumed, planned, both], day, null, rules).cards.map(({ id, isPauseToday, takeTimeList }) => `${id}:${isPauseToday}:${takeTimeList.length}`)
+      daySchedule([resumed, planned, both], day, null, rules).cards.map(
+        ({ id, isPauseToday, takeTimeList }) => `${id}:${isPauseToday}:${takeTimeList.length}`,
+      )
     expect(list()).toEqual(['7:0:2'])
-    expect(list({ until: () => null, first: 'week', edges: 'drop', pauseEnd: 'paused' })).toEqual(['7:1:2', '8:0:1', '9:0:2'])
+    expect(list({ until: () => null, first: 'week', edges: 'drop', pauseEnd: 'paused' })).toEqual([
+      '7:1:2',
+      '8:0:1',
+      '9:0:2',
+    ])
   })
 
   it('leaves the stored reminder as it was', () => {
@@ -171,9 +213,13 @@ describe('the order of the cards', () => {
   const card = (id: number, open: string, taken = '', fields: Partial<Remind> = {}) => {
     const takeTime = [open, taken].filter(Boolean).join(';')
     const clockList = taken ? taken.split(';').map((time) => clock(time)) : []
-    return daySchedule([remind({ id, takeTime, clockList, createTime: `2025-03-01 10:00:0${id}`, ...fields })], day).cards[0]!
+    return daySchedule([remind({ id, takeTime, clockList, createTime: `2025-03-01 10:00:0${id}`, ...fields })], day)
+      .cards[0]!
   }
-  const order = (cards: DayCard[], mode: SortMode, now = '10:00') => orderCards(cards, mode, day, at(now)).map(({ id }) => id).join(' ')
+  const order = (cards: DayCard[], mode: SortMode, now = '10:00') =>
+    orderCards(cards, mode, day, at(now))
+      .map(({ id }) => id)
+      .join(' ')
   const cards = [card(4, '', '07:00'), card(3, '08:00;09:10'), card(2, '09:20'), card(1, '09:00;13:00')]
 
   it.each<[SortMode, string]>([
@@ -218,9 +264,21 @@ describe('how long the stock lasts', () => {
     [{ dose: 0, takeTime: once }, '5', 0, '（余5）', '5'],
     [{ dose: '0.1;0.2;0.3', takeTime: thrice }, 0.6, 0, '还可服用:1天（余0.6）', '0.6 (还可服用:1天)'],
     [{ dose: '2', takeTime: once, repeatWeekFrequency: '["一"]' }, 5, 0, '还可服用:14天（余5）', '5 (还可服用:14天)'],
-    [{ dose: '1', takeTime: once, repeatWeekFrequency: '["一","三","五"]' }, 26.9, 0, '还可服用:60天（余26.9）', '26.9 (还可服用:60天)'],
+    [
+      { dose: '1', takeTime: once, repeatWeekFrequency: '["一","三","五"]' },
+      26.9,
+      0,
+      '还可服用:60天（余26.9）',
+      '26.9 (还可服用:60天)',
+    ],
     [{ dose: '1', takeTime: once, repeatFrequency: 2 }, 4, 0, '还可服用:12天（余4）', '4 (还可服用:12天)'],
-    [{ dose: '1', takeTime: once, executeFrequency: 21, repeatFrequency: 7 }, 63, 0, '还可服用:84天（余63）', '63 (还可服用:84天)'],
+    [
+      { dose: '1', takeTime: once, executeFrequency: 21, repeatFrequency: 7 },
+      63,
+      0,
+      '还可服用:84天（余63）',
+      '63 (还可服用:84天)',
+    ],
   ])('%o, stock %s', (plan, stock, threshold, toast, text) => {
     expect(stockToast(plan as Remind, stock, threshold)).toBe(toast)
     expect(stockText(plan as Remind, stock)).toBe(text)

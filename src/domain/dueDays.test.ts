@@ -26,9 +26,13 @@ describe('repeat', () => {
     ['cycle without rest', { executeFrequency: 3 }, '3 4 5 6 7 8 9 10 11 12 13 14'],
     ['weekdays', { repeatWeekFrequency: '["一","五","日"]' }, '3 7 9 10 14'],
     ['an empty list of weekdays', { repeatWeekFrequency: '[]' }, '3 4 5 6 7 8 9 10 11 12 13 14'],
-    ['from the day it was made', { remindTime: '' , repeatFrequency: 4 }, '1 6 11'],
+    ['from the day it was made', { remindTime: '', repeatFrequency: 4 }, '1 6 11'],
   ])('%s', (_, fields, days) => {
-    expect(dueDays(fields, '2025-03-01', 14).map((day) => Number(day.slice(-2))).join(' ')).toBe(days)
+    expect(
+      dueDays(fields, '2025-03-01', 14)
+        .map((day) => Number(day.slice(-2)))
+        .join(' '),
+    ).toBe(days)
   })
 
   it('lets the screens choose which of two kinds decides', () => {
@@ -38,11 +42,23 @@ describe('repeat', () => {
   })
 
   it('counts calendar days over ends of years, leap days and changes of the clock', () => {
-    expect(dueDays({ remindTime: '2023-12-30', repeatFrequency: 2 }, '2023-12-30', 6)).toEqual(['2023-12-30', '2024-01-02'])
-    expect(dueDays({ remindTime: '2024-2-28', repeatFrequency: 1 }, '2024-02-28', 4)).toEqual(['2024-02-28', '2024-03-01'])
-    for (const [tz, start] of [['America/New_York', '2025-03-08'], ['Europe/Berlin', '2025-10-25'], ['Pacific/Apia', '2011-12-29']] as const) {
+    expect(dueDays({ remindTime: '2023-12-30', repeatFrequency: 2 }, '2023-12-30', 6)).toEqual([
+      '2023-12-30',
+      '2024-01-02',
+    ])
+    expect(dueDays({ remindTime: '2024-2-28', repeatFrequency: 1 }, '2024-02-28', 4)).toEqual([
+      '2024-02-28',
+      '2024-03-01',
+    ])
+    for (const [tz, start] of [
+      ['America/New_York', '2025-03-08'],
+      ['Europe/Berlin', '2025-10-25'],
+      ['Pacific/Apia', '2011-12-29'],
+    ] as const) {
       process.env.TZ = tz
-      expect(dueDays({ remindTime: start, repeatFrequency: 1 }, start, 5), tz).toEqual([0, 2, 4].map((i) => addDays(start, i)))
+      expect(dueDays({ remindTime: start, repeatFrequency: 1 }, start, 5), tz).toEqual(
+        [0, 2, 4].map((i) => addDays(start, i)),
+      )
     }
   })
 })
@@ -54,11 +70,26 @@ describe('range', () => {
     ['open', {}, null],
     ['planned', { remindTimeEnd: '2025-3-9' }, '2025-03-09'],
     ['ended early', { ...ended, remindFeedbackList: [stop('2025-3-7 9:05:03')] }, '2025-03-07'],
-    ['ended after its last day', { ...ended, remindTimeEnd: '2025-03-05', remindFeedbackList: [stop('2025-3-7 9:05:03')] }, '2025-03-05'],
+    [
+      'ended after its last day',
+      { ...ended, remindTimeEnd: '2025-03-05', remindFeedbackList: [stop('2025-3-7 9:05:03')] },
+      '2025-03-05',
+    ],
     ['ended without a record', ended, '2025-03-20'],
     ['running again', { ...ended, isCutOff: '0', remindFeedbackList: [stop('2025-3-7 9:05:03')] }, '2025-12-31'],
-    ['ended twice', { ...ended, remindFeedbackList: [stop('2025-3-7 9:05:03'), stop('2025-3-8 9:00:00', '2'), stop('2025-3-10 8:00:00')] }, '2025-03-10'],
-    ['a restart marked like an end', { ...ended, remindFeedbackList: [stop('2025-3-7 9:05:03'), stop('2025-3-8 9:00:00', '2')] }, '2025-03-07'],
+    [
+      'ended twice',
+      {
+        ...ended,
+        remindFeedbackList: [stop('2025-3-7 9:05:03'), stop('2025-3-8 9:00:00', '2'), stop('2025-3-10 8:00:00')],
+      },
+      '2025-03-10',
+    ],
+    [
+      'a restart marked like an end',
+      { ...ended, remindFeedbackList: [stop('2025-3-7 9:05:03'), stop('2025-3-8 9:00:00', '2')] },
+      '2025-03-07',
+    ],
   ])('last day: %s', (_, fields, day) => {
     expect(lastDay(remind(fields))).toBe(day)
     if (!day) return
@@ -75,10 +106,13 @@ describe('range', () => {
 
   it('ends soon within three days', () => {
     const soon = (fields: Partial<Remind>) => endsSoon(remind(fields), '2025-02-27')
-    expect(['2025-02-26', '2025-02-27', '2025-3-2', '2025-03-03', ''].map((remindTimeEnd) => soon({ remindTimeEnd }))).toEqual([
-      false, true, true, false, false,
-    ])
-    expect([soon({ remindTimeEnd: '2025-02-28', isPause: '1' }), soon({ remindTimeEnd: '2025-02-28', isCutOff: 1 })]).toEqual([false, false])
+    expect(
+      ['2025-02-26', '2025-02-27', '2025-3-2', '2025-03-03', ''].map((remindTimeEnd) => soon({ remindTimeEnd })),
+    ).toEqual([false, true, true, false, false])
+    expect([
+      soon({ remindTimeEnd: '2025-02-28', isPause: '1' }),
+      soon({ remindTimeEnd: '2025-02-28', isCutOff: 1 }),
+    ]).toEqual([false, false])
   })
 
   it('is never due without a first day', () => {
@@ -88,8 +122,21 @@ describe('range', () => {
 
 describe('ended for a while', () => {
   it('asks for nothing between the end and the restart', () => {
-    const remindFeedbackList = [stop('2025-3-5 12:00:00'), stop('2025-3-8 9:00:00', '2'), stop('2025-03-10 08:00:00'), stop('2025-03-10 08:05:00', '2')]
-    expect(dueDays({ remindFeedbackList }, '2025-03-03', 9).map((day) => day.slice(-1))).toEqual(['3', '4', '5', '8', '9', '0', '1'])
+    const remindFeedbackList = [
+      stop('2025-3-5 12:00:00'),
+      stop('2025-3-8 9:00:00', '2'),
+      stop('2025-03-10 08:00:00'),
+      stop('2025-03-10 08:05:00', '2'),
+    ]
+    expect(dueDays({ remindFeedbackList }, '2025-03-03', 9).map((day) => day.slice(-1))).toEqual([
+      '3',
+      '4',
+      '5',
+      '8',
+      '9',
+      '0',
+      '1',
+    ])
   })
   it('knows no days before a restart whose end is not recorded', () =>
     expect(dueDays({ remindFeedbackList: [stop('2025-3-5 9:00:00', '2')] }, '2025-03-03', 4)).toHaveLength(4))
@@ -98,7 +145,11 @@ describe('ended for a while', () => {
 describe('pauses', () => {
   const paused = (pauses: [string, string?][], endDay?: 'paused') =>
     [3, 4, 5, 6].filter((d) =>
-      isInPauseRange(remind({ remindPauseRecordList: pauses.map(([createTime, endTime]) => ({ createTime, endTime })) }), `2025-03-0${d}`, endDay),
+      isInPauseRange(
+        remind({ remindPauseRecordList: pauses.map(([createTime, endTime]) => ({ createTime, endTime })) }),
+        `2025-03-0${d}`,
+        endDay,
+      ),
     )
   it.each<[string, [string, string?][], number[], number[]]>([
     ['none', [], [], []],
@@ -126,7 +177,9 @@ describe('pauses', () => {
   })
 
   it('ends on the traveller’s own day when it was resumed in his evening', () => {
-    const resumed = remind({ remindPauseRecordList: [{ createTime: '2025-03-03 20:00:00', endTime: '2025-03-06 07:30:00' }] })
+    const resumed = remind({
+      remindPauseRecordList: [{ createTime: '2025-03-03 20:00:00', endTime: '2025-03-06 07:30:00' }],
+    })
     const newYork = { on: true, deltaMin: 780, applyDate: '2025-03-01' }
     const days = ['2025-03-03', '2025-03-04', '2025-03-05']
     expect(days.map((day) => isInPauseRange(resumed, day, 'active', newYork))).toEqual([true, true, false])

@@ -44,7 +44,8 @@ function lastDayNumber(remind: Remind, which?: WhichStop): number {
 }
 
 /** The last day of a reminder: its end date or the day on which it was ended, whichever comes first. Null: open. */
-export const lastDay = (remind: Remind, which?: WhichStop): string | null => dayText(lastDayNumber(remind, which)) || null
+export const lastDay = (remind: Remind, which?: WhichStop): string | null =>
+  dayText(lastDayNumber(remind, which)) || null
 
 const count = (value: number | string | null | undefined) => {
   const n = Number.parseInt(String(value ?? ''), 10)
@@ -77,7 +78,9 @@ function endedRule({ remindFeedbackList = [] }: Remind): ((date: number) => bool
   if (!remindFeedbackList.some(isRestart)) return undefined
   const spans: [stop: number, restart: number][] = []
   let stop = Number.NaN
-  for (const record of [...remindFeedbackList].sort((a, b) => secondNumber(a.takePeriodEnd) - secondNumber(b.takePeriodEnd))) {
+  for (const record of [...remindFeedbackList].sort(
+    (a, b) => secondNumber(a.takePeriodEnd) - secondNumber(b.takePeriodEnd),
+  )) {
     const day = dayNumber(record.takePeriodEnd)
     if (isStop(record) && Number.isNaN(stop)) stop = day
     if (!isRestart(record)) continue

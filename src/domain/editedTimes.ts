@@ -71,7 +71,9 @@ export function editedTimes(remind: Remind, day: string, tz?: TzAdapter | null):
     doseOf: (clock) => versionAt(secondNumber(clock.createTime), clock)?.doseOf(clock.clockTime) ?? '',
     earlierName(time) {
       const place = present.times.indexOf(time)
-      const names = versions.filter(({ times }) => times.length === present.times.length).map(({ times }) => times[place]!)
+      const names = versions
+        .filter(({ times }) => times.length === present.times.length)
+        .map(({ times }) => times[place]!)
       return names.filter((name) => !present.times.includes(name)).pop()
     },
   }

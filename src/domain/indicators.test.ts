@@ -1,18 +1,42 @@
 import { describe, expect, it, test } from 'vitest'
 import type { Flag, FlagRecord, QualitativeField } from '@/contract/qualitative.ts'
-import { boundsOf, goalFor, rangesOf, rangeText, rangeToStore, rangeToView, readRange, targetText } from './metricRange.ts'
+import {
+  boundsOf,
+  goalFor,
+  rangesOf,
+  rangeText,
+  rangeToStore,
+  rangeToView,
+  readRange,
+  targetText,
+} from './metricRange.ts'
 import { combineVerdicts, indicatorStatus, judgeValue } from './metricVerdict.ts'
 import { isLongTermDay, longTermDay, reachTimeOf, targetDay } from './reachTime.ts'
 import { readingsOf } from './readings.ts'
 
 let ids = 0
 const value = (fieldVal: string, time: string, rest: Partial<FlagRecord> = {}): FlagRecord => ({
-  id: ++ids, fieldVal, valCreateTime: time, createTime: time, tagId: '', remark: '', target: '', fluctuation: '', ...rest,
+  id: ++ids,
+  fieldVal,
+  valCreateTime: time,
+  createTime: time,
+  tagId: '',
+  remark: '',
+  target: '',
+  fluctuation: '',
+  ...rest,
 })
 const field = (rest: Partial<QualitativeField> = {}): QualitativeField => ({
-  id: 1, fieldName: '值', unit: '', target: '', fluctuation: '', fieldValList: [], ...rest,
+  id: 1,
+  fieldName: '值',
+  unit: '',
+  target: '',
+  fluctuation: '',
+  fieldValList: [],
+  ...rest,
 })
-const flag = (target: string, ...fieldList: QualitativeField[]) => ({ target, qualitative: { fieldList } }) as unknown as Flag
+const flag = (target: string, ...fieldList: QualitativeField[]) =>
+  ({ target, qualitative: { fieldList } }) as unknown as Flag
 
 describe('the text of a range', () => {
   it.each([
@@ -39,11 +63,22 @@ describe('the text of a range', () => {
   })
 
   it('may have one bound', () => {
-    expect([{ lower: '', upper: '150' }, { lower: '115', upper: '' }].map((bounds) => boundsOf(targetText([bounds])))).toEqual([
-      { lower: '', upper: '150' }, { lower: '115', upper: '' },
+    expect(
+      [
+        { lower: '', upper: '150' },
+        { lower: '115', upper: '' },
+      ].map((bounds) => boundsOf(targetText([bounds]))),
+    ).toEqual([
+      { lower: '', upper: '150' },
+      { lower: '115', upper: '' },
     ])
     expect(['-150', '115-', '-5-10', '90-140', '120', ''].map((text) => rangeText(readRange(text)))).toEqual([
-      '≤150', '≥115', '-5~10', '90-140', '120', '',
+      '≤150',
+      '≥115',
+      '-5~10',
+      '90-140',
+      '120',
+      '',
     ])
   })
 })
@@ -56,10 +91,13 @@ describe('the range in force', () => {
     ['a lone number', '65', {}, [65, 65]],
     ['a range in the field', '', { target: '60-90' }, [60, 90]],
     ['a negative centre', '', { target: -2.5, fluctuation: 1 }, [-3.5, -1.5]],
-  ] as const)('is %s', (_, target, goal, [low, high]) => expect(rangesOf(flag(target, field(goal)))(0)).toEqual({ low, high }))
+  ] as const)('is %s', (_, target, goal, [low, high]) =>
+    expect(rangesOf(flag(target, field(goal)))(0)).toEqual({ low, high }),
+  )
 
   const glucose = field({
-    target: 5, fluctuation: 1.1,
+    target: 5,
+    fluctuation: 1.1,
     fieldValList: [
       value('7.1', '2025-03-04 12:00:00', { tagId: '4', target: 6.1, fluctuation: 1.7 }),
       value('8', '2025-03-01 12:00:00', { tagId: 4, target: 9, fluctuation: 1 }),
@@ -70,19 +108,32 @@ describe('the range in force', () => {
   it('is that of the situation in which a value was taken', () => {
     const rangeOf = rangesOf(flag('3.9-6.1', glucose))
     expect([rangeOf(0, 4), rangeOf(0, 5), rangeOf(0), rangeOf(1)]).toEqual([
-      { low: 4.4, high: 7.8 }, { low: 3.9, high: 6.1 }, { low: 3.9, high: 6.1 }, undefined,
+      { low: 4.4, high: 7.8 },
+      { low: 3.9, high: 6.1 },
+      { low: 3.9, high: 6.1 },
+      undefined,
     ])
     expect(indicatorStatus(flag('3.9-6.1', glucose)).statusText).toBe('正常')
-    expect([goalFor(glucose, 4), goalFor(glucose, '')]).toEqual([{ target: 6.1, fluctuation: 1.7 }, { target: 5, fluctuation: 1.1 }])
+    expect([goalFor(glucose, 4), goalFor(glucose, '')]).toEqual([
+      { target: 6.1, fluctuation: 1.7 },
+      { target: 5, fluctuation: 1.1 },
+    ])
   })
 
   it('has one bound in a situation as well, whatever was stored with its values', () => {
     for (const kept of [{ target: '115' }, goalFor(field({ target: '115' }), 4)]) {
-      const measured = field({ target: '115', fieldValList: [value('130', '2025-03-04 12:00:00', { tagId: 4, ...kept })] })
+      const measured = field({
+        target: '115',
+        fieldValList: [value('130', '2025-03-04 12:00:00', { tagId: 4, ...kept })],
+      })
       expect(rangesOf(flag('115-', measured))(0, 4)).toEqual({ low: 115, high: Infinity })
     }
     // The indicator has two bounds by now.
-    const measured = field({ target: 120, fluctuation: 10, fieldValList: [value('130', '2025-03-04 12:00:00', { tagId: 4, ...goalFor(field({ target: '115' }), 4) })] })
+    const measured = field({
+      target: 120,
+      fluctuation: 10,
+      fieldValList: [value('130', '2025-03-04 12:00:00', { tagId: 4, ...goalFor(field({ target: '115' }), 4) })],
+    })
     expect(rangesOf(flag('110-130', measured))(0, 4)).toEqual({ low: 110, high: 130 })
   })
 })
@@ -95,7 +146,9 @@ test.each([
   ['100', '115-', 'low'],
   [' ', '3.9-6.1', 'empty'],
   ['66', '', 'unknown'],
-])('%s against "%s" is %s', (fieldVal, range, verdict) => expect(judgeValue({ fieldVal }, readRange(range))).toBe(verdict))
+])('%s against "%s" is %s', (fieldVal, range, verdict) =>
+  expect(judgeValue({ fieldVal }, readRange(range))).toBe(verdict),
+)
 
 test.each([
   [['high', 'low'], 'mixed'],
@@ -109,13 +162,27 @@ test('the values that were measured together are one reading', () => {
   const [morning, night] = ['2025-03-04 08:00:00', '2025-03-04 21:00:00']
   const tagList = [{ id: 3, tagName: '睡前' }]
   const fieldList = [
-    field({ fieldValList: [value('150', morning, { remark: '头晕' }), value('130', night), value('128', night), value('1', '')] }),
+    field({
+      fieldValList: [
+        value('150', morning, { remark: '头晕' }),
+        value('130', night),
+        value('128', night),
+        value('1', ''),
+      ],
+    }),
     field({ id: 2, fieldValList: [value('80', night), value('95', morning), value('70', night, { tagId: 3 })] }),
   ]
   const shown = readingsOf({ tagList, fieldList }).map(({ time, sceneName, remark, values }) => [
-    time.slice(11, 13), values.map((one) => `${one.place}:${one.value.fieldVal}`).join(' '), sceneName || remark,
+    time.slice(11, 13),
+    values.map((one) => `${one.place}:${one.value.fieldVal}`).join(' '),
+    sceneName || remark,
   ])
-  expect(shown).toEqual([['21', '0:130 1:80', ''], ['21', '0:128', ''], ['21', '1:70', '睡前'], ['08', '0:150 1:95', '头晕']])
+  expect(shown).toEqual([
+    ['21', '0:130 1:80', ''],
+    ['21', '0:128', ''],
+    ['21', '1:70', '睡前'],
+    ['08', '0:150 1:95', '头晕'],
+  ])
 })
 
 describe('a target date', () => {
@@ -130,6 +197,9 @@ describe('a target date', () => {
 
   it('may lie eleven years ahead', () => {
     expect([longTermDay('2025-03-05'), longTermDay('2024-02-29')]).toEqual(['2036-03-05', '2035-03-01'])
-    expect([isLongTermDay('2036-03-05', '2025-03-05'), isLongTermDay('2035-03-05', '2025-03-05')]).toEqual([true, false])
+    expect([isLongTermDay('2036-03-05', '2025-03-05'), isLongTermDay('2035-03-05', '2025-03-05')]).toEqual([
+      true,
+      false,
+    ])
   })
 })

@@ -53,8 +53,10 @@ export const withoutNotes = (text: string | number | null | undefined): string =
   String(text ?? '').replace(/（[^（）]*）|\([^()]*\)/g, '')
 
 /** The user's own name for an indicator, else that of its template. */
-export const indicatorName = ({ name, qualitative }: Partial<Pick<Flag, 'name' | 'qualitative'>>, otherwise = ''): string =>
-  name || qualitative?.name || otherwise
+export const indicatorName = (
+  { name, qualitative }: Partial<Pick<Flag, 'name' | 'qualitative'>>,
+  otherwise = '',
+): string => name || qualitative?.name || otherwise
 
 /**
  * Somebody else's, seen through a case, can be read and at most takes new values. Undefined: one that the backend has given

@@ -17,22 +17,80 @@ const there = times('20:00;08:00', '2025-07-05 10:00:03')
 
 type Clocks = [clockTime: string, createTime: string][]
 const slotsOf = (tz: TzAdapter, remindTakeTimeList: RemindTakeTime[], clocks: Clocks) => {
-  const clockList = clocks.map(([clockTime, createTime], i) => ({ id: i + 1, remindId: 1, clockDate: day, clockTime, createTime }))
+  const clockList = clocks.map(([clockTime, createTime], i) => ({
+    id: i + 1,
+    remindId: 1,
+    clockDate: day,
+    clockTime,
+    createTime,
+  }))
   const remind = { id: 1, dose: '1', remindTime: '2025-07-01', takeUser: 5, remindTakeTimeList, clockList }
   return timeOfAdministrations(remind as unknown as Remind, day, undefined, { tz })
 }
 
 it.each<[string, TzAdapter, RemindTakeTime[], Clocks, string]>([
-  ['before the times moved', newYork, [own, times('20:00;08:00', `${day} 21:00:04`)], [['08:00', `${day} 20:05:12`]], '08:00+ 20:00'],
-  ['afterwards', newYork, [own, times('20:00;08:00', `${day} 21:00:04`)], [['20:00', `${day} 21:10:12`]], '08:00+ 20:00'],
-  ['afterwards, and corrected to a time before', newYork, [own, times('20:00;08:00', `${day} 21:00:04`)], [['20:00', `${day} 20:05:00`]], '08:00+ 20:00'],
-  ['before, and corrected later', newYork, [own, times('20:00;08:00', `${day} 21:00:04`)], [['08:00', `${day} 21:30:00`]], '08:00+ 20:00'],
-  ['on a later day', { ...newYork, applyDate: '2025-07-05' }, [own, there], [['08:00', '2025-07-11 08:05:12']], '08:00 20:00+'],
-  ['before they moved from one zone to another', paris, [own, there, times('14:00;02:00', `${day} 21:00:04`)], [['20:00', `${day} 14:10:40`]], '08:00+ 20:00'],
-  ['before they moved back home', homeAgain, [own, there, times('08:00;20:00', `${day} 18:00:04`)], [['20:00', `${day} 08:05:12`]], '08:00+ 20:00'],
-  ['at home, some days later', homeAgain, [own, there, times('08:00;20:00', '2025-07-08 18:00:04')], [['20:00', `${day} 20:05:12`]], '08:00 20:00+'],
+  [
+    'before the times moved',
+    newYork,
+    [own, times('20:00;08:00', `${day} 21:00:04`)],
+    [['08:00', `${day} 20:05:12`]],
+    '08:00+ 20:00',
+  ],
+  [
+    'afterwards',
+    newYork,
+    [own, times('20:00;08:00', `${day} 21:00:04`)],
+    [['20:00', `${day} 21:10:12`]],
+    '08:00+ 20:00',
+  ],
+  [
+    'afterwards, and corrected to a time before',
+    newYork,
+    [own, times('20:00;08:00', `${day} 21:00:04`)],
+    [['20:00', `${day} 20:05:00`]],
+    '08:00+ 20:00',
+  ],
+  [
+    'before, and corrected later',
+    newYork,
+    [own, times('20:00;08:00', `${day} 21:00:04`)],
+    [['08:00', `${day} 21:30:00`]],
+    '08:00+ 20:00',
+  ],
+  [
+    'on a later day',
+    { ...newYork, applyDate: '2025-07-05' },
+    [own, there],
+    [['08:00', '2025-07-11 08:05:12']],
+    '08:00 20:00+',
+  ],
+  [
+    'before they moved from one zone to another',
+    paris,
+    [own, there, times('14:00;02:00', `${day} 21:00:04`)],
+    [['20:00', `${day} 14:10:40`]],
+    '08:00+ 20:00',
+  ],
+  [
+    'before they moved back home',
+    homeAgain,
+    [own, there, times('08:00;20:00', `${day} 18:00:04`)],
+    [['20:00', `${day} 08:05:12`]],
+    '08:00+ 20:00',
+  ],
+  [
+    'at home, some days later',
+    homeAgain,
+    [own, there, times('08:00;20:00', '2025-07-08 18:00:04')],
+    [['20:00', `${day} 20:05:12`]],
+    '08:00 20:00+',
+  ],
 ])('a dose taken %s', (_, tz, history, clocks, shown) => {
-  expect(slotsOf(tz, history, clocks).map(({ newTime, isSelect }) => newTime + (isSelect ? '+' : '')).join(' ')).toBe(shown)
+  expect(
+    slotsOf(tz, history, clocks)
+      .map(({ newTime, isSelect }) => newTime + (isSelect ? '+' : ''))
+      .join(' '),
+  ).toBe(shown)
 })
 
 it('times that moved in the afternoon show at once, though the server is a day ahead', () => {
@@ -46,43 +104,106 @@ it('a dose never shares its name with one that was taken before the times moved'
   const { clockTime } = slotsOf(newYork, history, [morning])[1]!
   expect(clockTime).toBe('20:00')
   const both = slotsOf(newYork, history, [morning, [clockTime, '2025-07-11 08:02:12']])
-  expect(both.map((slot) => [slot.clockTime, slot.isSelect])).toEqual([['08:00', true], ['20:00', true]])
+  expect(both.map((slot) => [slot.clockTime, slot.isSelect])).toEqual([
+    ['08:00', true],
+    ['20:00', true],
+  ])
 })
 
 describe('take times that were edited in the course of the day', () => {
   const at = (time: string) => `${day} ${time}`
   const shown = (history: [time: string, takeTime: string][], clocks: Clocks) =>
-    slotsOf(home, history.map(([time, takeTime]) => times(takeTime, time)), clocks.map(([name, time]) => [name, at(time)]))
+    slotsOf(
+      home,
+      history.map(([time, takeTime]) => times(takeTime, time)),
+      clocks.map(([name, time]) => [name, at(time)]),
+    )
   const home: TzAdapter = { on: false }
   const before = '2025-07-01 00:00:00'
 
   it.each<[string, string, string, Clocks, string]>([
     ['a dose counts for the time in its place', '08:00;20:00', '09:00;20:00', [['08:00', '08:05:12']], '09:00+ 20:00'],
-    ['also where its name is that of another one now', '08:00;12:00', '12:00;16:00', [['12:00', '10:01:12']], '12:00 16:00+'],
-    ['both do', '08:00;12:00', '12:00;16:00', [['08:00', '08:05:12'], ['12:00', '10:01:12']], '12:00+ 16:00+'],
+    [
+      'also where its name is that of another one now',
+      '08:00;12:00',
+      '12:00;16:00',
+      [['12:00', '10:01:12']],
+      '12:00 16:00+',
+    ],
+    [
+      'both do',
+      '08:00;12:00',
+      '12:00;16:00',
+      [
+        ['08:00', '08:05:12'],
+        ['12:00', '10:01:12'],
+      ],
+      '12:00+ 16:00+',
+    ],
     ['a dose taken afterwards has the new name', '08:00;12:00', '12:00;16:00', [['12:00', '12:03:12']], '12:00+ 16:00'],
-    ['of another number, the nearest free one', '08:00;09:00', '09:00;14:00;20:00', [['08:00', '08:05:12'], ['09:00', '09:05:12']], '09:00+ 14:00+ 20:00'],
+    [
+      'of another number, the nearest free one',
+      '08:00;09:00',
+      '09:00;14:00;20:00',
+      [
+        ['08:00', '08:05:12'],
+        ['09:00', '09:05:12'],
+      ],
+      '09:00+ 14:00+ 20:00',
+    ],
     ['one that stays keeps its dose', '08:00;20:00', '20:00', [['20:00', '10:00:12']], '20:00+'],
     ['one that is gone counts for what is left', '08:00;20:00', '20:00', [['08:00', '08:05:12']], '20:00+'],
   ])('%s', (_, old, present, clocks, expected) => {
-    const slots = shown([[before, old], [at('10:30:05'), present]], clocks)
+    const slots = shown(
+      [
+        [before, old],
+        [at('10:30:05'), present],
+      ],
+      clocks,
+    )
     expect(slots.map(({ newTime, isSelect }) => newTime + (isSelect ? '+' : '')).join(' ')).toBe(expected)
   })
 
   it('a second edit, and a first entry that was made only for it, change nothing about that', () => {
-    const history: [string, string][] = [[at('10:00:05'), '08:00;20:00'], [at('10:00:09'), '09:00;20:00'], [at('11:00:05'), '10:00;20:00']]
-    expect(shown(history, [['08:00', '08:05:12']]).map(({ newTime, isSelect }) => [newTime, isSelect])).toEqual([['10:00', true], ['20:00', false]])
+    const history: [string, string][] = [
+      [at('10:00:05'), '08:00;20:00'],
+      [at('10:00:09'), '09:00;20:00'],
+      [at('11:00:05'), '10:00;20:00'],
+    ]
+    expect(shown(history, [['08:00', '08:05:12']]).map(({ newTime, isSelect }) => [newTime, isSelect])).toEqual([
+      ['10:00', true],
+      ['20:00', false],
+    ])
   })
 
   it('a dose stays as large as it was when it was taken', () => {
-    const remindTakeTimeList = [{ ...times('08:00;20:00', before), dose: '1;2' }, { ...times('08:00;20:00', at('10:30:05')), dose: '3' }]
+    const remindTakeTimeList = [
+      { ...times('08:00;20:00', before), dose: '1;2' },
+      { ...times('08:00;20:00', at('10:30:05')), dose: '3' },
+    ]
     const clockList = [{ id: 1, remindId: 1, clockDate: day, clockTime: '08:00', createTime: at('08:05:12') }]
-    const remind = { id: 1, dose: '3', takeTime: '08:00;20:00', remindTime: '2025-07-01', takeUser: 5, remindTakeTimeList, clockList }
-    expect(timeOfAdministrations(remind as unknown as Remind, day).map(({ dose, planDose }) => [dose, planDose])).toEqual([['1', '3'], [undefined, '3']])
+    const remind = {
+      id: 1,
+      dose: '3',
+      takeTime: '08:00;20:00',
+      remindTime: '2025-07-01',
+      takeUser: 5,
+      remindTakeTimeList,
+      clockList,
+    }
+    expect(
+      timeOfAdministrations(remind as unknown as Remind, day).map(({ dose, planDose }) => [dose, planDose]),
+    ).toEqual([
+      ['1', '3'],
+      [undefined, '3'],
+    ])
   })
 
   it('a dose whose name is used up goes by its old one', () => {
-    const history: [string, string][] = [[before, '08:00;12:00'], [at('10:30:05'), '12:00;16:00']]
+    const history: [string, string][] = [
+      [before, '08:00;12:00'],
+      [at('10:30:05'), '12:00;16:00'],
+    ]
     const taken: Clocks[number] = ['12:00', '10:01:12']
     const { clockTime } = shown(history, [taken])[0]!
     expect(clockTime).toBe('08:00')

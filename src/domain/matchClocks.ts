@@ -31,7 +31,9 @@ function moveOf({ takeUser, remindTakeTimeList }: Remind, day: string, tz?: TzAd
     return isToday ? { minutes, at: (tz.applyTime ?? 0) / 1000 + SERVER_OFFSET_MIN * 60 } : undefined
   }
   // The adapter forgets when it was switched off, but the reminder got its own times back then.
-  const entries = [...(remindTakeTimeList ?? [])].sort((a, b) => secondNumber(a.createTime) - secondNumber(b.createTime))
+  const entries = [...(remindTakeTimeList ?? [])].sort(
+    (a, b) => secondNumber(a.createTime) - secondNumber(b.createTime),
+  )
   const back = entries.find(
     ({ takeTime, createTime }, i) =>
       i > 0 && dayNumber(createTime) === dayNumber(day) && shiftBy(entries[i - 1]!.takeTime, minutes) === takeTime,
@@ -71,7 +73,8 @@ export function matchClocks(remind: Remind, day: string, times: string[], tz?: T
     if (present?.length) return present
     const moved = move ? shiftTime(clockTime, move.minutes) : ''
     const found = [clockTime, moved].filter((time) => times.includes(time))
-    if (!found.length && tz) return times.filter((time) => fuzzyMatchClockTime(tz, time, clockTime, takeUser)).slice(0, 1)
+    if (!found.length && tz)
+      return times.filter((time) => fuzzyMatchClockTime(tz, time, clockTime, takeUser)).slice(0, 1)
     if (!move || found.length < 2) return found
     // A time that the user corrected has no seconds. It tells when the dose was taken, not when it was clocked in.
     const isCorrected = id && createTime.endsWith(':00')
@@ -94,6 +97,10 @@ export function matchClocks(remind: Remind, day: string, times: string[], tz?: T
   return times.map((time) => {
     const clock = matched.get(time)
     const old = move ? shiftTime(time, -move.minutes) : (edited?.earlierName(time) ?? time)
-    return { clockTime: clock?.clockTime ?? (isUsed(time) && !isUsed(old) ? old : time), clock, dose: clock && edited?.doseOf(clock) }
+    return {
+      clockTime: clock?.clockTime ?? (isUsed(time) && !isUsed(old) ? old : time),
+      clock,
+      dose: clock && edited?.doseOf(clock),
+    }
   })
 }

@@ -19,7 +19,15 @@ const unescapeHtml = (text: string) =>
   })
 
 /** The mark-up of a mention. The backend and every reader of notes know it by class and data attributes. */
-export function mentionMarkup({ id, name, denotationChar }: { id: Id; name: string; denotationChar: '@' | '#' }): string {
+export function mentionMarkup({
+  id,
+  name,
+  denotationChar,
+}: {
+  id: Id
+  name: string
+  denotationChar: '@' | '#'
+}): string {
   const text = escapeHtml(name)
   return (
     `<span class="mention" data-id="${escapeHtml(String(id))}" data-value="${text}" data-denotation-char="${denotationChar}">` +

@@ -38,7 +38,8 @@ const alone = new RegExp(`^${number}(?![-~～.\\d])`)
 
 /** The bounds that `targetText` wrote for one field, as they were typed; undefined for a text of another form. */
 export function boundsOf(segment: string | number | null | undefined): Bounds | undefined {
-  const [text, lower = '', upper = ''] = [withBoth, withOne].map((form) => form.exec(String(segment ?? ''))).find(Boolean) ?? []
+  const [text, lower = '', upper = ''] =
+    [withBoth, withOne].map((form) => form.exec(String(segment ?? ''))).find(Boolean) ?? []
   return text ? { lower, upper } : undefined
 }
 
@@ -54,7 +55,8 @@ export function readRange(text: string | number | null | undefined): MetricRange
 }
 
 /** The parts of an indicator's `target`, one a field. */
-export const segmentsOf = (target: string | number | null | undefined): string[] => String(target ?? '').split(/[/／,，]/)
+export const segmentsOf = (target: string | number | null | undefined): string[] =>
+  String(target ?? '').split(/[/／,，]/)
 
 const numberOf = (value: unknown) => (isBlank(value) ? Number.NaN : Number(value))
 const round3 = (x: number) => Math.round(Number((x * 1000).toFixed(6))) / 1000
@@ -63,7 +65,9 @@ const round3 = (x: number) => Math.round(Number((x * 1000).toFixed(6))) / 1000
 export function goalRange({ target, fluctuation }: Partial<Goal>): MetricRange | undefined {
   const [centre, half] = [numberOf(target), numberOf(fluctuation)]
   if (Number.isNaN(centre)) return undefined
-  return Number.isNaN(half) ? { low: centre, high: centre } : { low: round3(centre - half), high: round3(centre + half) }
+  return Number.isNaN(half)
+    ? { low: centre, high: centre }
+    : { low: round3(centre - half), high: round3(centre + half) }
 }
 
 export function rangesOf({ target, qualitative }: Partial<Pick<Flag, 'target' | 'qualitative'>>) {
@@ -80,7 +84,10 @@ function rangeIn(field: QualitativeField | undefined, segment: string | undefine
   const newest = field && newestIn(field, tagId)
   const scene = newest && !isBlank(newest.target) ? goalRange(goalFor(field, tagId)) : undefined
   if (scene) return scene
-  const [own, stored] = [readRange(segment), Number.isNaN(numberOf(field?.target)) ? readRange(field?.target) : undefined]
+  const [own, stored] = [
+    readRange(segment),
+    Number.isNaN(numberOf(field?.target)) ? readRange(field?.target) : undefined,
+  ]
   // A number alone, there or in the field, is the centre of a range.
   const wide = [own, stored].find((range) => range && range.low !== range.high)
   return wide ?? goalRange({ target: own?.low ?? field?.target, fluctuation: field?.fluctuation }) ?? own
@@ -137,4 +144,5 @@ export const toBounds = ({ low, high }: MetricRange = { low: -Infinity, high: In
 })
 
 /** An indicator's `target`: the bounds of each field as its form holds them. */
-export const targetText = (fields: readonly Bounds[]): string => fields.map(({ lower, upper }) => `${lower}-${upper}`).join('/')
+export const targetText = (fields: readonly Bounds[]): string =>
+  fields.map(({ lower, upper }) => `${lower}-${upper}`).join('/')

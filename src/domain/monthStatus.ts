@@ -46,7 +46,8 @@ export function remindStatuses(remind: Remind, days: readonly string[], tz?: TzA
   const clocks = clocksByDay(remind)
   return days.map((day) => {
     const date = dayNumber(day)
-    if (!(date >= first) || date > last || !isRepeated(date) || isInPauseRange(remind, day, pauseEnd, tz)) return undefined
+    if (!(date >= first) || date > last || !isRepeated(date) || isInPauseRange(remind, day, pauseEnd, tz))
+      return undefined
     const { times } = timesOn(day)
     if (!times.length) return 0
     const clockList = clocks.get(date)

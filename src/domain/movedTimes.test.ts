@@ -8,7 +8,12 @@ const remind = (id: number, takeTime: string, changes: Partial<Remind> = {}) =>
 
 test('what a lost answer has left behind is known, on the way there and back', () => {
   const state: TzAdapter = { on: true, deltaMin: 420, users: ['5'], snapshot: { 1: '08:00', 2: '08:00', 3: '09:00' } }
-  const reminds = [remind(1, '15:00'), remind(2, '08:00'), remind(3, '16:00', { isCutOff: 1 }), remind(4, '08:00', { takeUser: 6 })]
+  const reminds = [
+    remind(1, '15:00'),
+    remind(2, '08:00'),
+    remind(3, '16:00', { isCutOff: 1 }),
+    remind(4, '08:00', { takeUser: 6 }),
+  ]
   const ids = (adapter: TzAdapter) => outOfStep(adapter, reminds).map(({ id }) => id)
   expect(ids(state)).toEqual([2])
   // The one that was ended abroad may be restarted at home.
@@ -18,12 +23,24 @@ test('what a lost answer has left behind is known, on the way there and back', (
 test.each<[string, Partial<Remind>, kept: string | undefined, original: string]>([
   ['is still to be moved', { takeTime: '08:00' }, undefined, '08:00'],
   ['was made abroad on this phone', { takeTime: '15:00', createTime: '2025-03-02 20:00:00' }, undefined, '08:00'],
-  ['was made at home meanwhile', { takeTime: '08:00', createTime: '2025-03-02 20:00:00', createBy: 2 }, undefined, '08:00'],
+  [
+    'was made at home meanwhile',
+    { takeTime: '08:00', createTime: '2025-03-02 20:00:00', createBy: 2 },
+    undefined,
+    '08:00',
+  ],
   ['was moved', { takeTime: '15:00;03:00' }, '08:00;20:00', '08:00;20:00'],
   ['was left behind in a zone before', { takeTime: '13:00' }, '08:00', '08:00'],
   ['got another dose from home', { takeTime: '15:00;19:00;03:00' }, '08:00;20:00', '08:00;12:00;20:00'],
 ])('the times at home of a reminder that %s', (_, changes, kept, original) => {
-  const state: TzAdapter = { on: true, deltaMin: 420, lastDeltaMin: 60, pastDeltas: [300, 60], applyTime: Date.UTC(2025, 2, 2, 6), snapshot: kept ? { 1: kept } : {} }
+  const state: TzAdapter = {
+    on: true,
+    deltaMin: 420,
+    lastDeltaMin: 60,
+    pastDeltas: [300, 60],
+    applyTime: Date.UTC(2025, 2, 2, 6),
+    snapshot: kept ? { 1: kept } : {},
+  }
   const reminds = [remind(1, '', { createBy: 1, createTime: '2025-01-06 08:00:00', ...changes })]
   const abroad = withSnapshots(state, reminds, 1)
   expect(abroad.snapshot).toEqual({ 1: original })

@@ -18,7 +18,8 @@ export function targetTimes(state: TzAdapter, remind: Remind): string {
 
 /** Those that don't have them yet. One that was ended abroad gets its own times back as well: it may be restarted. */
 export function outOfStep(state: TzAdapter, reminds: readonly Remind[]): Remind[] {
-  const isMeant = (remind: Remind) => (state.isRestoring ? canEditRemind(remind) : canFollow(remind)) && userInScope(state, remind.takeUser)
+  const isMeant = (remind: Remind) =>
+    (state.isRestoring ? canEditRemind(remind) : canFollow(remind)) && userInScope(state, remind.takeUser)
   return reminds.filter((remind) => isMeant(remind) && targetTimes(state, remind) !== remind.takeTime)
 }
 

@@ -7,24 +7,48 @@ const day = '2025-03-05'
 const card = (medicineName: string, takeTime: string, taken: string[] = [], rest: Partial<Remind> = {}) =>
   dayCard(
     {
-      id: 1, medicineName, takeTime, dose: '1', unit: '片', remindTime: '2025-01-06', createTime: '2025-01-06 07:00:00', takeUser: 1, nickName: '妈妈',
-      clockList: taken.map((clockTime) => ({ id: 1, remindId: 1, clockDate: day, clockTime, createTime: `${day} ${clockTime}:00` })),
+      id: 1,
+      medicineName,
+      takeTime,
+      dose: '1',
+      unit: '片',
+      remindTime: '2025-01-06',
+      createTime: '2025-01-06 07:00:00',
+      takeUser: 1,
+      nickName: '妈妈',
+      clockList: taken.map((clockTime) => ({
+        id: 1,
+        remindId: 1,
+        clockDate: day,
+        clockTime,
+        createTime: `${day} ${clockTime}:00`,
+      })),
       ...rest,
     },
-    day, null, undefined, { end: 'stop', pauseEnd: 'paused' },
+    day,
+    null,
+    undefined,
+    { end: 'stop', pauseEnd: 'paused' },
   )!
 
 test('what can still be taken comes first, by the open dose that is nearest to now', () => {
   const cards = [
     card('ended', '10:00', [], { isCutOff: 1 }),
-    card('paused', '10:00', [], { remindPauseRecordList: [{ createTime: '2025-03-04 08:00:00', endTime: `${day} 09:00:00` }] }),
+    card('paused', '10:00', [], {
+      remindPauseRecordList: [{ createTime: '2025-03-04 08:00:00', endTime: `${day} 09:00:00` }],
+    }),
     card('done', '09:00', ['09:00']),
     card('evening', '08:00;20:00', ['08:00']),
     card('noon', '07:00;12:00'),
     card('midnight', '00:00'),
   ]
   expect(memberOrder(cards, new Date(2025, 2, 5, 10, 0)).map(({ medicineName }) => medicineName)).toEqual([
-    'midnight', 'noon', 'evening', 'done', 'paused', 'ended',
+    'midnight',
+    'noon',
+    'evening',
+    'done',
+    'paused',
+    'ended',
   ])
 })
 

@@ -13,7 +13,11 @@ function nearestOpen({ takeTimeList }: DayCard, now: number): number {
 }
 
 /** Ended reminders last, then paused ones; the others by `isLater`, then by the nearest open dose. */
-function nearestOrder<Card extends DayCard>(cards: readonly Card[], now: Date, isLater: (card: Card) => boolean): Card[] {
+function nearestOrder<Card extends DayCard>(
+  cards: readonly Card[],
+  now: Date,
+  isLater: (card: Card) => boolean,
+): Card[] {
   const minute = minuteOfDate(now)
   const keyed = cards.map((card) => ({
     card,
@@ -28,7 +32,8 @@ function nearestOrder<Card extends DayCard>(cards: readonly Card[], now: Date, i
 }
 
 /** On the day of one person, finished reminders come after open ones. */
-export const memberOrder = <Card extends DayCard>(cards: readonly Card[], now: Date): Card[] => nearestOrder(cards, now, allTaken)
+export const memberOrder = <Card extends DayCard>(cards: readonly Card[], now: Date): Card[] =>
+  nearestOrder(cards, now, allTaken)
 
 /** In the health calendar, the user's own come before those of his family. */
 export const calendarOrder = <Card extends DayCard>(cards: readonly Card[], now: Date): Card[] =>

@@ -30,4 +30,5 @@ export function plansByMedicine(reminds: readonly Remind[], today: string): Map<
 }
 
 /** A medicine is out of use for the time being when all its plans are paused. */
-export const arePaused = (plans: readonly Pick<Remind, 'isPause'>[]): boolean => plans.length > 0 && plans.every(({ isPause }) => isYes(isPause))
+export const arePaused = (plans: readonly Pick<Remind, 'isPause'>[]): boolean =>
+  plans.length > 0 && plans.every(({ isPause }) => isYes(isPause))

@@ -24,4 +24,5 @@ export function longTermDay(today: string): string {
 }
 
 /** A day of the set-up form that stands for "长期有效". */
-export const isLongTermDay = (day: string, today: string): boolean => Number(day.slice(0, 4)) > Number(today.slice(0, 4)) + 10
+export const isLongTermDay = (day: string, today: string): boolean =>
+  Number(day.slice(0, 4)) > Number(today.slice(0, 4)) + 10

@@ -41,7 +41,14 @@ export function readingsOf(template: Partial<Qualitative> | undefined): Reading[
       // Two values of one field are two readings, even if they were stored within a second.
       let reading = together.find(({ values }) => !values.some((other) => other.place === place))
       if (!reading) {
-        reading = { time: value.valCreateTime || value.createTime, at, tagId: isOverall(value) ? '' : value.tagId, sceneName: name, remark: '', values: [] }
+        reading = {
+          time: value.valCreateTime || value.createTime,
+          at,
+          tagId: isOverall(value) ? '' : value.tagId,
+          sceneName: name,
+          remark: '',
+          values: [],
+        }
         readings.set(key, [...together, reading])
       }
       reading.remark ||= value.remark ?? ''

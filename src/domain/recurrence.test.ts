@@ -9,14 +9,27 @@ const monWedFri = { repeatWeekFrequency: '["五","一","三"]' }
 test.each<[string, RepeatFields, freq: string, rule: string]>([
   ['every day', { repeatFrequency: '', repeatWeekFrequency: '' }, 'FREQ=DAILY;', 'DAILY,'],
   ['every third day', { repeatFrequency: 2 }, 'FREQ=DAILY;INTERVAL=3;', 'DAILY,interval=3,'],
-  ['weekdays', { repeatFrequency: '0', ...monWedFri }, 'FREQ=WEEKLY;WKST=SU;BYDAY=MO,WE,FR;', 'WEEKLY;WKST=SU;BYDAY=MO,WE,FR;'],
-  ['an interval before weekdays', { repeatFrequency: '1', ...monWedFri }, 'FREQ=DAILY;INTERVAL=2;', 'DAILY,interval=2,'],
+  [
+    'weekdays',
+    { repeatFrequency: '0', ...monWedFri },
+    'FREQ=WEEKLY;WKST=SU;BYDAY=MO,WE,FR;',
+    'WEEKLY;WKST=SU;BYDAY=MO,WE,FR;',
+  ],
+  [
+    'an interval before weekdays',
+    { repeatFrequency: '1', ...monWedFri },
+    'FREQ=DAILY;INTERVAL=2;',
+    'DAILY,interval=2,',
+  ],
   ['21 days on, 7 off', { executeFrequency: 21, repeatFrequency: 7 }, 'FREQ=DAILY;', 'DAILY,'],
   ['an unreadable list', { repeatWeekFrequency: '一' }, 'FREQ=DAILY;', 'DAILY,'],
 ])('the recurrence of %s', (_name, remind, freq, rule) => {
   expect(calendarRecurrence(remind, 'Android')).toEqual({ freq, rule })
   const until = 'UNTIL=20250630T235959Z'
-  expect(calendarRecurrence({ ...remind, remindTimeEnd: end }, 'HOM')).toEqual({ freq: freq + until, rule: rule + until })
+  expect(calendarRecurrence({ ...remind, remindTimeEnd: end }, 'HOM')).toEqual({
+    freq: freq + until,
+    rule: rule + until,
+  })
   expect(calendarRecurrence({ ...remind, remindTimeEnd: '2025-6-30 00:00:00' }, 'IOS')).toEqual({
     freq,
     rule,

@@ -18,15 +18,34 @@ const local: Partial<Remind> = { isOneself: '1', remindWay: '2,3', localhostId: 
 test.each<[string, Partial<Remind>, Record<'Android' | 'IOS' | 'HOM', ReturnType<typeof appReminder>>]>([
   ['without ids', { ...local, localhostId: '' }, { Android: 'server', IOS: 'server', HOM: 'server' }],
   ['with ids of a HarmonyOS phone', local, { Android: 'nobody', IOS: 'nobody', HOM: 'phone' }],
-  ['with ids of an iOS phone', { ...local, localhostId: 'IOS-1; IOS-2' }, { Android: 'nobody', IOS: 'phone', HOM: 'nobody' }],
+  [
+    'with ids of an iOS phone',
+    { ...local, localhostId: 'IOS-1; IOS-2' },
+    { Android: 'nobody', IOS: 'phone', HOM: 'nobody' },
+  ],
   ['that a phone can’t repeat', { ...local, repeatFrequency: 2 }, { Android: 'nobody', IOS: 'nobody', HOM: 'nobody' }],
   ['that is smart', { ...local, isSmart: '1' }, { Android: 'nobody', IOS: 'nobody', HOM: 'nobody' }],
-  ['that the calendar alone reminds of', { ...local, remindWay: '2' }, { Android: undefined, IOS: undefined, HOM: undefined }],
+  [
+    'that the calendar alone reminds of',
+    { ...local, remindWay: '2' },
+    { Android: undefined, IOS: undefined, HOM: undefined },
+  ],
   ['that is paused', { ...local, isPause: '1' }, { Android: undefined, IOS: undefined, HOM: undefined }],
-  ['that was over yesterday', { ...local, remindTimeEnd: '2025-3-2' }, { Android: undefined, IOS: undefined, HOM: undefined }],
-  ['of the mother, who has a phone', { ...local, isOneself: '0', userId: 2 }, { Android: undefined, IOS: undefined, HOM: undefined }],
+  [
+    'that was over yesterday',
+    { ...local, remindTimeEnd: '2025-3-2' },
+    { Android: undefined, IOS: undefined, HOM: undefined },
+  ],
+  [
+    'of the mother, who has a phone',
+    { ...local, isOneself: '0', userId: 2 },
+    { Android: undefined, IOS: undefined, HOM: undefined },
+  ],
 ])('who reminds of a medicine %s', (_, remind, expected) => {
-  const found = (['Android', 'IOS', 'HOM'] as const).map((shell) => [shell, appReminder(remind, { shell, account: 1, today: '2025-03-03' })])
+  const found = (['Android', 'IOS', 'HOM'] as const).map((shell) => [
+    shell,
+    appReminder(remind, { shell, account: 1, today: '2025-03-03' }),
+  ])
   expect(Object.fromEntries(found)).toEqual(expected)
 })
 

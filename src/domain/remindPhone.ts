@@ -11,8 +11,16 @@ import { isLinked } from './linkedAccount.ts'
 type Fields = Omit<Partial<Remind>, 'id' | 'remindWay'>
 
 /** "1" alarm, "2" calendar, "3" app. Old records name no way and have calendar entries all the same. */
-export function remindWaysOf({ remindWay, calendarId }: { remindWay?: string | number; calendarId?: string }): string[] {
-  const ways = String(remindWay ?? '').split(',').filter((way) => way && way !== '0')
+export function remindWaysOf({
+  remindWay,
+  calendarId,
+}: {
+  remindWay?: string | number
+  calendarId?: string
+}): string[] {
+  const ways = String(remindWay ?? '')
+    .split(',')
+    .filter((way) => way && way !== '0')
   return ways.length || !calendarId ? ways : ['2']
 }
 
@@ -39,7 +47,10 @@ export const canEditRemind = ({ isShare, isEdit }: Fields): boolean => !isYes(is
 
 /** The native ids of a record, whatever phone they come from. */
 export const localIdList = (ids: string | null | undefined): string[] =>
-  (ids ?? '').split(/[,;]/).map((id) => id.trim()).filter(Boolean)
+  (ids ?? '')
+    .split(/[,;]/)
+    .map((id) => id.trim())
+    .filter(Boolean)
 
 /** Those of this phone, as far as they tell: only what an iOS phone has made holds "IOS". */
 export function ownLocalIds(ids: string | null | undefined, shell: PhoneModel | null): string[] {
@@ -62,8 +73,12 @@ export interface ThisPhone {
  * the server, which pushes nothing while there are such ids. "nobody": there are, but this phone can't remind by them.
  * Undefined: nobody is to be reminded here.
  */
-export function appReminder(remind: Fields & Pick<Partial<Remind>, 'remindWay'>, phone: ThisPhone): 'phone' | 'server' | 'nobody' | undefined {
-  const isWanted = remindWaysOf(remind).includes('3') && isReminding(remind, phone.today) && remindsHere(remind, phone.account)
+export function appReminder(
+  remind: Fields & Pick<Partial<Remind>, 'remindWay'>,
+  phone: ThisPhone,
+): 'phone' | 'server' | 'nobody' | undefined {
+  const isWanted =
+    remindWaysOf(remind).includes('3') && isReminding(remind, phone.today) && remindsHere(remind, phone.account)
   if (!isWanted) return undefined
   if (!localIdList(remind.localhostId).length) return 'server'
   const isAble = phone.shell !== 'Android' && canBeLocal(remind)
@@ -71,7 +86,10 @@ export function appReminder(remind: Fields & Pick<Partial<Remind>, 'remindWay'>,
 }
 
 /** Why a reminder that is not paused reminds of nothing today. */
-export function scheduleState({ isRecord, isCutOff, remindTime, remindTimeEnd }: Fields, today: string): 'stopped' | 'ended' | 'pending' | '' {
+export function scheduleState(
+  { isRecord, isCutOff, remindTime, remindTimeEnd }: Fields,
+  today: string,
+): 'stopped' | 'ended' | 'pending' | '' {
   if (isYes(isRecord)) return ''
   if (isYes(isCutOff)) return 'stopped'
   if (dayNumber(remindTimeEnd) < dayNumber(today)) return 'ended'

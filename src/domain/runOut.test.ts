@@ -21,14 +21,37 @@ describe('the last day that the stock covers', () => {
     ['a rest does not do for a third day', 7, '2025-03-06', {}],
     ['0.4 a day, three days of 1.2', '1.2', '2025-03-07', { takeTime: '08:00', dose: '0.4' }],
     ['an amount for each take time', 6, '2025-03-06', { dose: '1;2' }],
-    ['two reminders add up: 1 a day, and 2 more on Mondays', 8, '2025-03-10', { takeTime: '08:00', dose: 1 }, { takeTime: '08:00', dose: 2, repeatWeekFrequency: '["一"]' }],
-    ['a cycle of 2 days and 1 of rest, due on its fourth day', 3, '2025-03-08', { takeTime: '08:00', dose: 1, executeFrequency: 2, repeatFrequency: 1, remindTime: '2025-03-02' }],
-    ['every third day from today', 3, '2025-03-11', { takeTime: '08:00', dose: 1, repeatFrequency: 2, remindTime: today }],
-    ['empty weekdays and 0 rest days restrict nothing', 6, '2025-03-06', { repeatWeekFrequency: '[]', repeatFrequency: 0, executeFrequency: 1 }],
+    [
+      'two reminders add up: 1 a day, and 2 more on Mondays',
+      8,
+      '2025-03-10',
+      { takeTime: '08:00', dose: 1 },
+      { takeTime: '08:00', dose: 2, repeatWeekFrequency: '["一"]' },
+    ],
+    [
+      'a cycle of 2 days and 1 of rest, due on its fourth day',
+      3,
+      '2025-03-08',
+      { takeTime: '08:00', dose: 1, executeFrequency: 2, repeatFrequency: 1, remindTime: '2025-03-02' },
+    ],
+    [
+      'every third day from today',
+      3,
+      '2025-03-11',
+      { takeTime: '08:00', dose: 1, repeatFrequency: 2, remindTime: today },
+    ],
+    [
+      'empty weekdays and 0 rest days restrict nothing',
+      6,
+      '2025-03-06',
+      { repeatWeekFrequency: '[]', repeatFrequency: 0, executeFrequency: 1 },
+    ],
     ['begins next week', 3, '2025-03-12', { remindTime: '2025-03-12' }],
     ['a paused one uses up nothing', 6, '2025-03-06', {}, { isPause: '1' }],
     ['longer than anybody can tell', 99_999, addDays(today, 3649), { takeTime: '08:00', dose: 1 }],
-  ])('%s', (_, stock, endDate, ...reminds) => expect(endOf(stock, ...reminds)).toMatchObject({ endDate, endFailReason: '' }))
+  ])('%s', (_, stock, endDate, ...reminds) =>
+    expect(endOf(stock, ...reminds)).toMatchObject({ endDate, endFailReason: '' }),
+  )
 
   test('the last day of a plan counts the doses until its end time; then it goes on, and says so', () => {
     const plan = { dose: '1;2', remindTimeEnd: today, remindTimeEndTime: '12:00:00' }
@@ -65,7 +88,12 @@ describe('the calculation', () => {
 
   test('lists days of rest after the first dose only', () => {
     const every = { takeTime: '08:00', dose: '1', repeatFrequency: 1, remindTime: '2025-03-07' }
-    expect(traceOf(2, every).dailyList.map(({ day, dose }) => [day.slice(-2), dose])).toEqual([['07', 1], ['08', 0], ['09', 1], ['10', 0]])
+    expect(traceOf(2, every).dailyList.map(({ day, dose }) => [day.slice(-2), dose])).toEqual([
+      ['07', 1],
+      ['08', 0],
+      ['09', 1],
+      ['10', 0],
+    ])
   })
 
   test('is empty without stock', () => {
@@ -86,7 +114,10 @@ test('the plans of a medicine are its reminders that are neither over nor taken 
   ]
   expect(plansOf(7, reminds, today).map(({ id }) => id)).toEqual([1, 2])
   const all = plansByMedicine(reminds, today)
-  expect([...all].map(([id, plans]) => [id, plans.length, arePaused(plans)])).toEqual([['7', 2, false], ['8', 1, true]])
+  expect([...all].map(([id, plans]) => [id, plans.length, arePaused(plans)])).toEqual([
+    ['7', 2, false],
+    ['8', 1, true],
+  ])
 })
 
 test.each([

@@ -101,7 +101,10 @@ function toUse(plan: DosePlan): Use {
     start: startDate ? dayNumber(startDate) | 0 : isCycle ? never : 0,
     onDays: isCycle ? onDays : 1,
     cycle: isCycle ? onDays + offDays : 1,
-    week: type === 'weekdays' ? [0, 1, 2, 3, 4, 5, 6].map((day) => weekdays.includes(weekDaily[weekdayOfNumber(day)]!)) : undefined,
+    week:
+      type === 'weekdays'
+        ? [0, 1, 2, 3, 4, 5, 6].map((day) => weekdays.includes(weekDaily[weekdayOfNumber(day)]!))
+        : undefined,
     amount: toHundredths(plan.dosePerDay),
     lastDay: dayNumber(endDate) | 0,
     lastAmount: sum(amounts.filter((_, at) => !(minuteOfDay(times[at]) > last))),
@@ -121,7 +124,12 @@ function needOn(day: number, uses: readonly Use[]): number {
 type Stock = number | string | null | undefined
 
 /** Tells each day that the stock covers, and those without need. Returns the first need that it doesn't cover, or 0. */
-function useUp(today: string, stock: number, uses: readonly Use[], tell: (day: number, need: number, left: number) => void): number {
+function useUp(
+  today: string,
+  stock: number,
+  uses: readonly Use[],
+  tell: (day: number, need: number, left: number) => void,
+): number {
   const first = dayNumber(today) | 0
   let left = stock
   for (let day = first; day < first + longestForecast; day++) {
@@ -136,7 +144,11 @@ function useUp(today: string, stock: number, uses: readonly Use[], tell: (day: n
 
 /** The end of the plans, where it comes before that day. */
 function planEndBefore(plans: readonly DosePlan[], day: string): string {
-  const end = plans.map(({ endDate }) => endDate).sort().at(-1) ?? ''
+  const end =
+    plans
+      .map(({ endDate }) => endDate)
+      .sort()
+      .at(-1) ?? ''
   return end < day ? end : ''
 }
 
@@ -191,7 +203,8 @@ export function getMedicineEndDateTrace(today: string, stock: Stock, plans: read
   const note = (day: number, dose: number, remain: number) => {
     next = day + 1
     left = remain
-    if (dose || dailyList.length) dailyList.push({ day: dayText(day), dose: fromHundredths(dose), remain: fromHundredths(remain) })
+    if (dose || dailyList.length)
+      dailyList.push({ day: dayText(day), dose: fromHundredths(dose), remain: fromHundredths(remain) })
   }
   const missing = useUp(today, count, uses, note)
   if (missing && left > 0) note(next, left, 0)

@@ -83,7 +83,9 @@ it.each<[string, Screen, string]>([
   const days = Array.from({ length: 17 }, (_, i) => i + 1).flatMap((date) => {
     const shown = screen(`2025-03-${String(date).padStart(2, '0')}`)
     const times = shown.filter((time) => time.includes(':'))
-    return times.length ? `${date}${shown[0] === 'p' ? 'p' : ''}${times.length === 1 ? `(${Number.parseInt(times[0]!, 10)})` : ''}` : []
+    return times.length
+      ? `${date}${shown[0] === 'p' ? 'p' : ''}${times.length === 1 ? `(${Number.parseInt(times[0]!, 10)})` : ''}`
+      : []
   })
   expect(days.join(' ')).toBe(expected)
 })

@@ -31,16 +31,24 @@ describe('the history of take times', () => {
   })
 
   it('takes the times of a single entry and the present dose', () => {
-    expect(getTakeTime(remind({ remindTakeTimeList: [entry('2025-03-01', '07:00', '5')] }), '2025-03-04')).toMatchObject({ times: ['07:00'], dose: '1' })
+    expect(
+      getTakeTime(remind({ remindTakeTimeList: [entry('2025-03-01', '07:00', '5')] }), '2025-03-04'),
+    ).toMatchObject({ times: ['07:00'], dose: '1' })
   })
   it('keeps the dose of earlier days when its first entries were made on the day of the change', () => {
-    const remindTakeTimeList = [entry('2025-03-08 10:00:00', '08:00'), entry('2025-03-08 10:02:00', '08:00', '1'), entry('2025-03-08 10:02:01', '09:00', '2')]
+    const remindTakeTimeList = [
+      entry('2025-03-08 10:00:00', '08:00'),
+      entry('2025-03-08 10:02:00', '08:00', '1'),
+      entry('2025-03-08 10:02:01', '09:00', '2'),
+    ]
     const on = (day: string) => getTakeTime(remind({ dose: '2', takeTime: '09:00', remindTakeTimeList }), day)
     expect(on('2025-03-07')).toMatchObject({ times: ['08:00'], dose: '1' })
     expect(on('2025-03-08')).toMatchObject({ times: ['09:00'], dose: '2' })
   })
   it('passes over entries that name no times', () => {
-    expect(times({ remindTakeTimeList: [entry('2025-03-01', '07:00'), entry('2025-03-02', '')] }, '2025-03-04')).toBe('07:00')
+    expect(times({ remindTakeTimeList: [entry('2025-03-01', '07:00'), entry('2025-03-02', '')] }, '2025-03-04')).toBe(
+      '07:00',
+    )
   })
   it('can be left out', () => expect(times(edited, '2025-03-07', { history: false })).toBe('06:00'))
 })
@@ -58,7 +66,13 @@ describe('the first and last day', () => {
     ['no start time', { remindTimeTime: '' }, '2025-03-03', undefined, '08:00 12:00 20:00'],
     ['started after the last dose', { remindTimeTime: '21:00' }, '2025-03-03', undefined, ''],
     ['end at noon', { remindTimeEnd: '2025-3-9', remindTimeEndTime: '12:00' }, '2025-03-09', undefined, '08:00 12:00'],
-    ['edges dropped', { remindTimeTime: '08:00', remindTimeEnd: '2025-03-03', remindTimeEndTime: '20:00' }, '2025-03-03', { edges: 'drop' }, '12:00'],
+    [
+      'edges dropped',
+      { remindTimeTime: '08:00', remindTimeEnd: '2025-03-03', remindTimeEndTime: '20:00' },
+      '2025-03-03',
+      { edges: 'drop' },
+      '12:00',
+    ],
     ['ended in the morning', stopped('2025-3-5 10:30:00'), '2025-03-05', undefined, '08:00'],
     ['ended on the planned last day', stopped('2025-3-9 21:00:00'), '2025-03-09', undefined, '08:00 12:00 20:00'],
     ['ended without records: the plan', stopped(), '2025-03-09', undefined, '08:00 12:00'],

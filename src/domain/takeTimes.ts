@@ -88,7 +88,9 @@ export function getTakeTime(remind: Remind, day: string, options: TakeTimeOption
 
 /** `getTakeTime` for many days: between two changes, all days but the first and the last one have the same take times. */
 export function takeTimesOf(remind: Remind, options: TakeTimeOptions = {}): (day: string) => DayTakeTimes {
-  const changes = (remind.remindTakeTimeList ?? []).map(({ createTime }) => deviceDay(options.tz, createTime, remind.takeUser))
+  const changes = (remind.remindTakeTimeList ?? []).map(({ createTime }) =>
+    deviceDay(options.tz, createTime, remind.takeUser),
+  )
   const edges = [remind.remindTime, endOf(remind, options.end)[0]].map(dayNumber)
   const known = new Map<number, DayTakeTimes>()
   return (day) => {
@@ -102,4 +104,5 @@ export function takeTimesOf(remind: Remind, options: TakeTimeOptions = {}): (day
 }
 
 /** The amount for the take time at a place of `untrimmed`. */
-export const doseAt = (dose: string, place: number): string => (dose.includes(';') ? (dose.split(';')[place] ?? '') : dose)
+export const doseAt = (dose: string, place: number): string =>
+  dose.includes(';') ? (dose.split(';')[place] ?? '') : dose

@@ -70,7 +70,11 @@ export function toStageRow(stage: StageFields, index: number, today: string): Tr
     days: Math.max(dayDiff(endDate, startDate) + 1 || 1, 1),
     timesPerDay: (stage.takeTime ?? '').split(';').filter(Boolean).length || 1,
     repeat: repeatText(stage, ''),
-    dose: String(stage.dose ?? '').split(';').filter(Boolean).join('/') || '--',
+    dose:
+      String(stage.dose ?? '')
+        .split(';')
+        .filter(Boolean)
+        .join('/') || '--',
     unit: unitText(stage.unit),
     calendarId: stage.calendarId ?? '',
     localhostId: stage.localhostId ?? '',

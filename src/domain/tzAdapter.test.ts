@@ -31,7 +31,7 @@ test.each([
   ['', 60, ''],
 ])('%s moved by %i minutes is %s', (time, minutes, result) => expect(shiftTime(time, minutes)).toBe(result))
 
-test('shown and stored times are each other\'s inverse, and the day stays', () => {
+test("shown and stored times are each other's inverse, and the day stays", () => {
   expect(stored(abroad, '08:00', 1)).toBe('15:00')
   expect(display(abroad, '15:00', '2024-05-01', 1)).toBe('08:00')
   expect(display(abroad, '03:00', '2024-05-02', 1)).toBe('20:00')
@@ -56,7 +56,7 @@ test.each<[string, TzAdapter | undefined, number | string | undefined, string]>(
   expect(userInScope(adapter, user)).toBe(shown === '08:00' || !adapter?.on)
 })
 
-test('a clock-in shows on the device\'s clock from the day of the change on', () => {
+test("a clock-in shows on the device's clock from the day of the change on", () => {
   process.env.TZ = 'Europe/Lisbon' // UTC+1 in summer
   expect(formatServerTime(abroad, '2024-05-01 15:00:00', '2024-05-01', 1)).toBe('08:00')
   expect(formatServerTime(abroad, '2024-05-01 15:00:00', '2024-04-30', 1)).toBe('15:00')

@@ -47,7 +47,12 @@ export function shiftTime(time: string, minutes: number): string {
 
 /** Moves each time of a list joined by ";". */
 export const shiftBy = (times: string, minutes: number): string =>
-  times && minutes ? times.split(';').map((time) => shiftTime(time, minutes)).join(';') : times
+  times && minutes
+    ? times
+        .split(';')
+        .map((time) => shiftTime(time, minutes))
+        .join(';')
+    : times
 
 export function userInScope(adapter: Adapter, user: User): boolean {
   if (!adapter?.users?.length) return true
@@ -85,11 +90,16 @@ export const display = (adapter: Adapter, time: string, day: string, user: User)
  * The take times of a reminder as its user has set them, while it has these or has them moved. Undefined: nobody has kept
  * them, or they were changed since.
  */
-export function keptTimes(adapter: Adapter, { id, takeTime, takeUser }: { id?: Id; takeTime: string; takeUser?: User }): string | undefined {
+export function keptTimes(
+  adapter: Adapter,
+  { id, takeTime, takeUser }: { id?: Id; takeTime: string; takeUser?: User },
+): string | undefined {
   const kept = id === undefined ? undefined : adapter?.snapshot?.[id]
   if (!adapter?.on || kept === undefined || !userInScope(adapter, takeUser)) return undefined
   const { deltaMin = 0, lastDeltaMin = 0, pastDeltas = [] } = adapter
-  return [0, deltaMin, lastDeltaMin, ...pastDeltas].some((minutes) => shiftBy(kept, minutes) === takeTime) ? kept : undefined
+  return [0, deltaMin, lastDeltaMin, ...pastDeltas].some((minutes) => shiftBy(kept, minutes) === takeTime)
+    ? kept
+    : undefined
 }
 
 /** The time to store for a shown one. */

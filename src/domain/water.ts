@@ -41,13 +41,20 @@ export const waterProgress = (cups: number, target: number): number => (cups ? (
 const byTime = (a: string, b: string) => minuteOfDay(a) - minuteOfDay(b)
 
 /** In the order in which they were drunk. */
-export const sortCups = (cups: readonly DrinkClock[]): DrinkClock[] => [...cups].sort((a, b) => byTime(a.clockTime, b.clockTime))
+export const sortCups = (cups: readonly DrinkClock[]): DrinkClock[] =>
+  [...cups].sort((a, b) => byTime(a.clockTime, b.clockTime))
 
 /** The next reminder, today's or else tomorrow's first. Cups that were drunk don't change it. */
 export function nextDrinkTime(drink: DrinkTimes, now: Date): { day: '下次' | '明天'; time: string } | undefined {
   const times = drinkTimesOf(drink)
     .filter(({ value, isSelect }) => isSelect && !Number.isNaN(minuteOfDay(value)))
-    .map(({ value }) => value.trim().split(':', 2).map((part) => part.padStart(2, '0')).join(':'))
+    .map(({ value }) =>
+      value
+        .trim()
+        .split(':', 2)
+        .map((part) => part.padStart(2, '0'))
+        .join(':'),
+    )
     .sort(byTime)
   const later = times.find((time) => minuteOfDay(time) > minuteOfDate(now))
   if (later) return { day: '下次', time: later }

@@ -17,15 +17,25 @@ describe('body-mass index', () => {
     expect(bmiOf(weight, height)).toEqual({ BMI, result, mixWeight: 59, maxWeight: 77 })
   })
 
-  it.each([['', 180], [60, 0], ['sixty', 180], [60, 1.8], [180, 60]])('has no result for %s kg at %s cm', (weight, height) =>
-    expect(bmiOf(weight, height)).toBeUndefined(),
-  )
+  it.each([
+    ['', 180],
+    [60, 0],
+    ['sixty', 180],
+    [60, 1.8],
+    [180, 60],
+  ])('has no result for %s kg at %s cm', (weight, height) => expect(bmiOf(weight, height)).toBeUndefined())
 })
 
 describe('rows of a treatment course', () => {
   const today = '2025-03-05'
   it('lists a draft', () => {
-    const stage = { _localId: 's_1_2', remindTime: '2025-02-27', remindTimeEnd: '2025/03/01 23:59:59', takeTime: '08:00;;20:00', dose: '1;2' }
+    const stage = {
+      _localId: 's_1_2',
+      remindTime: '2025-02-27',
+      remindTimeEnd: '2025/03/01 23:59:59',
+      takeTime: '08:00;;20:00',
+      dose: '1;2',
+    }
     expect(toStageRow(stage, 1, today)).toMatchObject({
       id: 's_1_2',
       remindId: null,
@@ -40,12 +50,28 @@ describe('rows of a treatment course', () => {
   })
   it('fills in what a stage lacks', () => {
     expect(toStageRow({ id: 7, dose: 0 }, 0, today)).toMatchObject({
-      id: 'server_7', isServer: true, startDate: today, endDate: today, createTime: today, days: 1, timesPerDay: 1, dose: '0',
+      id: 'server_7',
+      isServer: true,
+      startDate: today,
+      endDate: today,
+      createTime: today,
+      days: 1,
+      timesPerDay: 1,
+      dose: '0',
     })
-    expect(toStageRow({ remindTime: '2025-03-05', remindTimeEnd: '2025-03-01' }, 0, today)).toMatchObject({ id: 'stage_0', days: 1, dose: '--' })
+    expect(toStageRow({ remindTime: '2025-03-05', remindTimeEnd: '2025-03-01' }, 0, today)).toMatchObject({
+      id: 'stage_0',
+      days: 1,
+      dose: '--',
+    })
   })
   it('says on which days a stage is taken', () => {
-    const stages: StageFields[] = [{}, { repeatFrequency: 1 }, { executeFrequency: 5, repeatFrequency: 2 }, { repeatWeekFrequency: '["一"]' }]
+    const stages: StageFields[] = [
+      {},
+      { repeatFrequency: 1 },
+      { executeFrequency: 5, repeatFrequency: 2 },
+      { repeatWeekFrequency: '["一"]' },
+    ]
     expect(stages.map((stage) => toStageRow(stage, 0, today).repeat)).toEqual(['', '每隔一天', '服5天停2天', '每周一'])
   })
   it('reads dates', () => {
@@ -56,10 +82,12 @@ describe('rows of a treatment course', () => {
 
 describe('how a medicine works', () => {
   const name = '布洛芬'
-  const tip = '温馨提示：不同品牌或地区的布洛芬可能会有不同的配方和适应症，使用前应仔细阅读说明书，并遵循医嘱或药师指导。'
+  const tip =
+    '温馨提示：不同品牌或地区的布洛芬可能会有不同的配方和适应症，使用前应仔细阅读说明书，并遵循医嘱或药师指导。'
 
   it('keeps amounts and hyphens inside a line', () => {
-    const result = '布洛芬的作用原理：\n以下是说明。\n1. **抑制**环氧化酶\n- 2. 每次0.5毫克，每日2-3次\n0.5毫克起效\n请遵医嘱。'
+    const result =
+      '布洛芬的作用原理：\n以下是说明。\n1. **抑制**环氧化酶\n- 2. 每次0.5毫克，每日2-3次\n0.5毫克起效\n请遵医嘱。'
     expect(principleLines(result, name)).toEqual(['抑制环氧化酶', '每次0.5毫克，每日2-3次', '0.5毫克起效', tip])
   })
   it('starts at the first line when none is numbered', () => {
@@ -71,11 +99,20 @@ describe('how a medicine works', () => {
   })
 
   it('asks about the other running medicines', () => {
-    const reminds = [{ medicineName: '布 洛芬' }, { medicineName: '阿司 匹林' }, { medicineName: '华法林', isCutOff: '1' }]
+    const reminds = [
+      { medicineName: '布 洛芬' },
+      { medicineName: '阿司 匹林' },
+      { medicineName: '华法林', isCutOff: '1' },
+    ]
     expect(interactionQuery('布洛芬　', reminds)).toEqual([{ medicineName: '布洛芬' }, { medicineName: '阿司匹林' }])
   })
   it('groups partners by level, the gravest first', () => {
-    const pair = (medicineName1: string, medicineName2: string, level: string, accuracy = '正确') => ({ medicineName1, medicineName2, level, accuracy })
+    const pair = (medicineName1: string, medicineName2: string, level: string, accuracy = '正确') => ({
+      medicineName1,
+      medicineName2,
+      level,
+      accuracy,
+    })
     const groups = groupInteractions(
       [pair(name, '甲', '轻度'), pair('乙', name, '严重'), pair(name, '丙', '严重', '存疑'), pair(name, '丁', '严重')],
       '布洛 芬',
@@ -100,22 +137,41 @@ describe('mentions', () => {
   it('link a record by trigger and whole id', () => {
     const html = `<p>2012年 7 片 ${medicineMention(12, 'x')}</p>`
     expect(mentionsRecord(html, '@', 12)).toBe(true)
-    expect([mentionsRecord(html, '#', 12), mentionsRecord(html, '@', 1), mentionsRecord(html, '@', 7), mentionsRecord('', '@', 12)]).toEqual([
-      false, false, false, false,
-    ])
+    expect([
+      mentionsRecord(html, '#', 12),
+      mentionsRecord(html, '@', 1),
+      mentionsRecord(html, '@', 7),
+      mentionsRecord('', '@', 12),
+    ]).toEqual([false, false, false, false])
   })
   it('are read whatever the order of their attributes, and whatever stands in them', () => {
     const name = '&#x9499;&amp;lt;&#9999999999;'
-    expect(mentionsIn(`<span class="mention" data-denotation-char="@" data-value="${name}">`)[0]?.name).toBe('钙&lt;&#9999999999;')
-    expect(mentionsIn(`<span data-denotation-char='#' data-id="3" class="x mention" contenteditable>#a</span>`)).toHaveLength(1)
+    expect(mentionsIn(`<span class="mention" data-denotation-char="@" data-value="${name}">`)[0]?.name).toBe(
+      '钙&lt;&#9999999999;',
+    )
+    expect(
+      mentionsIn(`<span data-denotation-char='#' data-id="3" class="x mention" contenteditable>#a</span>`),
+    ).toHaveLength(1)
   })
 })
 
 describe('typed amounts', () => {
-  it.each([['1.2.35', '1.23'], ['1a2', '12'], ['.5', '.5'], ['3.', '3.'], ['', '']])('"%s" becomes "%s"', (typed, clean) =>
-    expect(cleanAmount(typed, 2)).toBe(clean),
-  )
+  it.each([
+    ['1.2.35', '1.23'],
+    ['1a2', '12'],
+    ['.5', '.5'],
+    ['3.', '3.'],
+    ['', ''],
+  ])('"%s" becomes "%s"', (typed, clean) => expect(cleanAmount(typed, 2)).toBe(clean))
   it('tells zero from nothing', () => {
-    expect(['0', '00', '0.', '0.00', '', '.', '0.01'].map(isZeroAmount)).toEqual([true, true, true, true, false, false, false])
+    expect(['0', '00', '0.', '0.00', '', '.', '0.01'].map(isZeroAmount)).toEqual([
+      true,
+      true,
+      true,
+      true,
+      false,
+      false,
+      false,
+    ])
   })
 })

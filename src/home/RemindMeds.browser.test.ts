@@ -146,7 +146,9 @@ function leaveFor(seconds: number): void {
 test('a dose that somebody else ticked off shows as taken when the app is seen again, and nothing else moves', async () => {
   await signInVisitor()
   await addReminds({ medicineName: '钙片' }, { medicineName: '鱼油', takeTime: '21:00' })
-  const [calcium] = (await $get('/remind/getRemindList1', {})).data!.filter(({ medicineName }) => medicineName === '钙片')
+  const [calcium] = (await $get('/remind/getRemindList1', {})).data!.filter(
+    ({ medicineName }) => medicineName === '钙片',
+  )
   await openHome()
   await expect.element(page.getByText('用药(3)')).toBeVisible()
   await page.getByRole('button', { name: '打开日历' }).click()
@@ -225,7 +227,12 @@ test('the filter shows one member, in the view that is chosen with him', async (
 
 test('the filter stays with its person, whoever has reminders on another day', async () => {
   await signInVisitor()
-  for (const [nickName, medicineName, remindTime] of [['爸爸', '钙片', today], ['爷爷', '鱼油'], ['妹妹', '铁剂'], ['奶奶', '锌片', today]] as const) {
+  for (const [nickName, medicineName, remindTime] of [
+    ['爸爸', '钙片', today],
+    ['爷爷', '鱼油'],
+    ['妹妹', '铁剂'],
+    ['奶奶', '锌片', today],
+  ] as const) {
     const { data } = await $post('/remind/addTakeUser', { nickName, userCategory: 1 })
     await addReminds({ medicineName, takeUser: data.data!.id, ...(remindTime && { remindTime }) })
   }
@@ -247,10 +254,15 @@ test('the filter stays with its person, whoever has reminders on another day', a
 test('a finger that moves sideways turns to the next week', async () => {
   await signInVisitor()
   await openHome()
-  const strip = page.getByRole('button', { name: label(today) }).element().closest('.track')!
+  const strip = page
+    .getByRole('button', { name: label(today) })
+    .element()
+    .closest('.track')!
   const touch = (type: string, pageX: number) => {
     const point = new Touch({ identifier: 1, target: strip, clientX: pageX, clientY: 100, pageX, pageY: 100 })
-    strip.dispatchEvent(new TouchEvent(type, { bubbles: true, touches: type === 'touchend' ? [] : [point], changedTouches: [point] }))
+    strip.dispatchEvent(
+      new TouchEvent(type, { bubbles: true, touches: type === 'touchend' ? [] : [point], changedTouches: [point] }),
+    )
   }
   const drag = async (to: number) => {
     touch('touchstart', 300)
@@ -271,7 +283,11 @@ test('a finger that moves sideways turns to the next week', async () => {
 test('a visitor whose login has expired goes on with a new one, and decides on what his phone still rings for', async () => {
   const phone = hostedBy('HOM')
   await signInVisitor()
-  await createRemind('/remind/addRemind', { medicineName: '钙片', takeTime: '08:00', remindTime: today, remindWay: '3', dose: '1', unit: '片' } as never, true)
+  await createRemind(
+    '/remind/addRemind',
+    { medicineName: '钙片', takeTime: '08:00', remindTime: today, remindWay: '3', dose: '1', unit: '片' } as never,
+    true,
+  )
   await openHome()
   await expect.element(card('钙片')).toBeInTheDocument()
   const before = localStore.get('token')
@@ -333,7 +349,12 @@ test('a new account gets its notifications, but for medicines that run low', asy
   await openHome()
   await expect.poll(() => localStore.get('initSwitch')).toBe('1')
   const { data } = await $get('/push/getSwitchInfo')
-  expect(data).toMatchObject({ remindOneSwitch: 0, remindTwoSwitch: 0, medicineCountSwitch: 1, medicineExpirationSwitch: 0 })
+  expect(data).toMatchObject({
+    remindOneSwitch: 0,
+    remindTwoSwitch: 0,
+    medicineCountSwitch: 1,
+    medicineExpirationSwitch: 0,
+  })
 })
 
 test('an invitation is asked about until it is answered', async () => {
@@ -341,10 +362,20 @@ test('an invitation is asked about until it is answered', async () => {
   await signInRegistered()
   await addReminds({ medicineName: '钙片' })
   const [{ id }] = (await $get('/remind/getRemindList1', {})).data!
-  const { data: share } = await $post('/remind/share/add', { type: 1, isEdit: true, userCategory: 1, remindIdList: [id] })
+  const { data: share } = await $post('/remind/share/add', {
+    type: 1,
+    isEdit: true,
+    userCategory: 1,
+    remindIdList: [id],
+  })
   const chesetId = typeof share.data === 'string' ? share.data : (share.data as { shareCode: string }).shareCode
   await signInRegistered()
-  const invitation = { type: 'remind', createBy: 1, name: encodeURIComponent('钙片'), username: encodeURIComponent('妈妈') }
+  const invitation = {
+    type: 'remind',
+    createBy: 1,
+    name: encodeURIComponent('钙片'),
+    username: encodeURIComponent('妈妈'),
+  }
   localStore.writeJson('inviteResult', { ...invitation, chesetId: 'unknown' })
   await openHome()
   await expect.element(page.getByText('加入[钙片]用药提醒')).toBeVisible()

@@ -12,7 +12,10 @@ import { removeFlag } from './removeFlag.ts'
 
 /** One tracked indicator, and what its user may do with it. `caseId` is the case through which somebody else's is seen. */
 export function useIndicator(flagId: string, caseId: string) {
-  const reading = useReading(() => readFlag(flagId), ({ msg }) => ToastError(msg))
+  const reading = useReading(
+    () => readFlag(flagId),
+    ({ msg }) => ToastError(msg),
+  )
   const flag = computed(() => reading.data)
   /** It stands in the user's own list. Only through a case is somebody else's ever opened. */
   const isListed = ref(!caseId)
@@ -23,7 +26,10 @@ export function useIndicator(flagId: string, caseId: string) {
   watch(flag, async (shown, before) => {
     if (!shown || before || isOwn.value || !caseId) return
     const isNameless = isOwnIndicator(shown, accountId()) === undefined
-    const [its, mine] = await Promise.all([$read('/case/caseDetail', { id: caseId }), isNameless ? $read('/qualitative/getFlagList') : []])
+    const [its, mine] = await Promise.all([
+      $read('/case/caseDetail', { id: caseId }),
+      isNameless ? $read('/qualitative/getFlagList') : [],
+    ])
     isShared.value = Boolean(its && caseRights(its, accountId()).canEditMetric)
     isListed.value = Boolean(mine?.some(({ id }) => sameId(id, flagId)))
   })
@@ -39,9 +45,14 @@ export function useIndicator(flagId: string, caseId: string) {
 
     const { qualitative } = shown
     const ownName = what === 'title' && shown.name
-    const { data: reply } = await (ownName
-      ? $post('/qualitative/updateFlag', { ...withoutParts(shown), name })
-      : $post('/qualitative/updateQualitative', { ...qualitative, name, fieldList: qualitative.fieldList.map(({ fieldValList: _values, ...field }) => field) })
+    const { data: reply } = await (
+      ownName
+        ? $post('/qualitative/updateFlag', { ...withoutParts(shown), name })
+        : $post('/qualitative/updateQualitative', {
+            ...qualitative,
+            name,
+            fieldList: qualitative.fieldList.map(({ fieldValList: _values, ...field }) => field),
+          })
     ).catch(() => ({ data: undefined }))
     if (!isSuccess(reply)) return said(reply?.msg || '修改失败')
     reading.change((now) => (ownName ? { ...now, name } : { ...now, qualitative: { ...now.qualitative, name } }))
@@ -55,7 +66,8 @@ export function useIndicator(flagId: string, caseId: string) {
     if (!(await removeFlag(flag.value!))) return false
     if (qualitative.id && qualitative.createBy !== 'admin') {
       const others = await $read('/qualitative/getFlagList')
-      if (others && !isTracked(others, qualitative.id)) void $post('/qualitative/deleteQualitative', { id: qualitative.id }).catch(() => {})
+      if (others && !isTracked(others, qualitative.id))
+        void $post('/qualitative/deleteQualitative', { id: qualitative.id }).catch(() => {})
     }
     return true
   }
@@ -85,12 +97,21 @@ function said(problem: string): false {
 
 /** What of an indicator `updateFlag` takes back. */
 export function withoutParts({ qualitative: _template, ...flag }: Flag) {
-  const { fieldList: _fields, typeName: _type, ...own } = flag as typeof flag & { fieldList?: unknown; typeName?: unknown }
+  const {
+    fieldList: _fields,
+    typeName: _type,
+    ...own
+  } = flag as typeof flag & { fieldList?: unknown; typeName?: unknown }
   return own
 }
 
 /** Another template has this name, or as a title another indicator. */
-function isNameTaken(flags: readonly Flag[], { id, qualitative }: Flag, name: string, what: 'title' | 'template'): boolean {
+function isNameTaken(
+  flags: readonly Flag[],
+  { id, qualitative }: Flag,
+  name: string,
+  what: 'title' | 'template',
+): boolean {
   return flags.some((other) => {
     const isTitle = what === 'title' && !sameId(other.id, id) && other.name === name
     return isTitle || (!sameId(other.qualitative?.id, qualitative.id) && other.qualitative?.name === name)

@@ -51,7 +51,9 @@ test.each([
 })
 
 test('the editions of the app’s policy differ in three places only', () => {
-  const [app, openHarmony] = [texts.app!, texts.openHarmony!].map((blocks) => blocks.map((block) => JSON.stringify(block)))
+  const [app, openHarmony] = [texts.app!, texts.openHarmony!].map((blocks) =>
+    blocks.map((block) => JSON.stringify(block)),
+  )
   const added = app!.filter((block) => !openHarmony!.includes(block))
   const removed = openHarmony!.filter((block) => !app!.includes(block))
   expect(removed).toHaveLength(1) // the optional profile data
@@ -71,21 +73,32 @@ test.each([
   { name: 'tarvoAgreement', product: 'Tarvo', maker: 1, email: 0 },
   { name: 'lumetAgreement', product: 'Lumet', maker: 1, email: 1 },
 ])('$name speaks of $product only, and says whose it is', ({ name, product, maker, email }) => {
-  const whole = marked(name).map(({ text }) => text).join('\n')
+  const whole = marked(name)
+    .map(({ text }) => text)
+    .join('\n')
   expect(products.filter((each) => whole.includes(each))).toEqual([product])
-  expect([whole.split(settings.maker.name).length - 1, whole.split(settings.maker.email).length - 1]).toEqual([maker, email])
+  expect([whole.split(settings.maker.name).length - 1, whole.split(settings.maker.email).length - 1]).toEqual([
+    maker,
+    email,
+  ])
 })
 
 /** How a text refers to one of its sections, by title or number. */
 const references = /(?:通过【|本政策“|本协议第)(.+?)(?:】|”部分|条)/g
 
-test.each(['app', 'openHarmony', 'tarvo', 'brellix', 'lumetAgreement'])('the sections that %s refers to exist', (name) => {
-  const headings = marked(name).filter(({ tag }) => tag === 'h3').map(({ text }) => text)
-  const sections = marked(name).flatMap(({ text }) => [...text.matchAll(references)].map((found) => found[1]!))
-  expect(sections).not.toEqual([])
-  const isThere = (section: string) => headings.some((text) => text.startsWith(`${section}、`) || text.endsWith(`、${section}`))
-  expect(sections.filter((section) => !isThere(section))).toEqual([])
-})
+test.each(['app', 'openHarmony', 'tarvo', 'brellix', 'lumetAgreement'])(
+  'the sections that %s refers to exist',
+  (name) => {
+    const headings = marked(name)
+      .filter(({ tag }) => tag === 'h3')
+      .map(({ text }) => text)
+    const sections = marked(name).flatMap(({ text }) => [...text.matchAll(references)].map((found) => found[1]!))
+    expect(sections).not.toEqual([])
+    const isThere = (section: string) =>
+      headings.some((text) => text.startsWith(`${section}、`) || text.endsWith(`、${section}`))
+    expect(sections.filter((section) => !isThere(section))).toEqual([])
+  },
+)
 
 /** The numbers that open a paragraph, from the outer list to the inner one. */
 const levels = [/^（([一二三四五六七八九十]+)）/, /^(\d+)[、.]/, /^[（(](\d+)[）)]/]

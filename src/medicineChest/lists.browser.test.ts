@@ -15,7 +15,8 @@ const button = (name: string | RegExp) => page.getByRole('button', { name, exact
 const shows = (text: string | RegExp) => expect.element(page.getByText(text).first()).toBeVisible()
 const names = () => [...document.querySelectorAll('.medicine-card strong')].map((name) => name.textContent)
 const medicines = async (): Promise<Medicine[]> => (await $get('/medicine/findByCategory')).data!
-const chestNamed = async (name: string) => (await $get('/medicine/getMedicineChestList')).data!.find(({ medicineChestName }) => medicineChestName === name)!
+const chestNamed = async (name: string) =>
+  (await $get('/medicine/getMedicineChestList')).data!.find(({ medicineChestName }) => medicineChestName === name)!
 
 async function pressLong(element: Element): Promise<void> {
   const touch = new Touch({ identifier: 1, target: element, clientX: 50, clientY: 50 })
@@ -30,7 +31,12 @@ beforeEach(async () => {
 
 test('a category lists its medicines, whatever the chest; what the search has hidden since it was chosen is not deleted', async () => {
   const add = (medicineName: string, days: number) =>
-    $post('/medicine/addMedicine', { medicineName, category: 7, medicineCount: 1, expirationDate: addDays(today.value, days) })
+    $post('/medicine/addMedicine', {
+      medicineName,
+      category: 7,
+      medicineCount: 1,
+      expirationDate: addDays(today.value, days),
+    })
   await add('耳温枪', 500)
   await add('创可贴', 200)
   await openScreen('/checkVirtualList', { classId: '7', label: '医疗工具' })
@@ -48,14 +54,23 @@ test('a category lists its medicines, whatever the chest; what the search has hi
   await button('删除').click()
   await button('确认').click()
   await shows('医疗工具(2)')
-  expect((await medicines()).filter(({ category }) => category === 7).map(({ medicineName }) => medicineName).sort()).toEqual(['创可贴', '电子体温计'])
+  expect(
+    (await medicines())
+      .filter(({ category }) => category === 7)
+      .map(({ medicineName }) => medicineName)
+      .sort(),
+  ).toEqual(['创可贴', '电子体温计'])
   expect(localStore.get('isVirtual')).toBe('true')
 })
 
 test('a member sees what has a category of his own, or none, as not filed; in a shared chest nothing moves out', async () => {
   const { data: own } = await $post('/medicine/addCategory', { categoryName: '我的' })
   const { id } = await chestNamed('老家药箱')
-  const { data: added } = await $post('/medicine/addMedicine', { medicineName: '红花油', category: own.data!.id, medicineChestId: id })
+  const { data: added } = await $post('/medicine/addMedicine', {
+    medicineName: '红花油',
+    category: own.data!.id,
+    medicineChestId: id,
+  })
   expect(added.data).toBeTruthy()
   await signInMother()
   await openScreen('/checkVirtualList', { classId: '-1', label: '未归类', medicineChestId: String(id) })
@@ -66,17 +81,23 @@ test('a member sees what has a category of his own, or none, as not filed; in a 
   expect(button('移动').query()).toBeNull()
 })
 
-test.each(['/medicine/findByCategory', '/medicine/getMedicineChestList'])('a category that could not be read does not look empty: %s', async (path) => {
-  const { id } = await chestNamed('客厅药箱')
-  await failNext(path, { status: 500 })
-  await openScreen('/checkVirtualList', { classId: '1', label: '退烧止疼', medicineChestId: String(id) })
-  await shows('退烧止疼没有加载出来')
-  await button('重试').click()
-  await shows('布洛芬混悬液')
-})
+test.each(['/medicine/findByCategory', '/medicine/getMedicineChestList'])(
+  'a category that could not be read does not look empty: %s',
+  async (path) => {
+    const { id } = await chestNamed('客厅药箱')
+    await failNext(path, { status: 500 })
+    await openScreen('/checkVirtualList', { classId: '1', label: '退烧止疼', medicineChestId: String(id) })
+    await shows('退烧止疼没有加载出来')
+    await button('重试').click()
+    await shows('布洛芬混悬液')
+  },
+)
 
 test('the search keeps its words, goes on after a medicine was looked at, and begins anew from a tab', async () => {
-  localStore.writeJson('medicineHistoryRecord', Array.from({ length: 25 }, (_, at) => `词${at}`))
+  localStore.writeJson(
+    'medicineHistoryRecord',
+    Array.from({ length: 25 }, (_, at) => `词${at}`),
+  )
   await openScreen('/searchMedicine')
   await expect.element(page.getByRole('searchbox')).toHaveFocus()
   expect(localStore.readJson('medicineHistoryRecord')).toHaveLength(20)

@@ -12,7 +12,8 @@ const button = (name: string | RegExp) => page.getByRole('button', { name, exact
 const shows = (text: string | RegExp) => expect.element(page.getByText(text).first()).toBeVisible()
 const chestNamed = async (name: string) =>
   (await $get('/medicine/getMedicineChestList')).data!.find(({ medicineChestName }) => medicineChestName === name)!
-const infoOf = async (medicineChestId: Id) => (await $get('/medicine/getShareMedicineChestInfo', { medicineChestId })).data!
+const infoOf = async (medicineChestId: Id) =>
+  (await $get('/medicine/getShareMedicineChestInfo', { medicineChestId })).data!
 
 test.each<[path: string, endpoint: string, read: string | RegExp, query?: Record<string, string>]>([
   ['/recycleBin', '/recycle/list', '回收箱是空的'],
@@ -88,7 +89,11 @@ test('family members join at once, and others are asked: a refused invitation ca
   await shows('该药箱已取消共享')
   await button('添加').click()
   await shows('加入成功')
-  await vi.waitFor(async () => expect((await infoOf(id)).medicineChestRecordList.map(({ operatorType }) => readActivity(operatorType).type)).toEqual([6]))
+  await vi.waitFor(async () =>
+    expect(
+      (await infoOf(id)).medicineChestRecordList.map(({ operatorType }) => readActivity(operatorType).type),
+    ).toEqual([6]),
+  )
 
   await page.getByRole('searchbox').fill(stranger.phone!)
   await button('搜索').click()

@@ -54,10 +54,10 @@ const idsOf = (entries: { id: string }[]) => entries.map(({ id }) => id).join()
 async function expectInStep(phone: ReturnType<typeof hostedBy>, calendar: number, reminders: number) {
   const list = await reminds()
   expect([phone.calendar.length, phone.reminders.length]).toEqual([calendar, reminders])
-  expect([list.map(({ calendarId }) => calendarId).join(''), list.map(({ localhostId }) => localhostId).join('')]).toEqual([
-    idsOf(phone.calendar),
-    idsOf(phone.reminders),
-  ])
+  expect([
+    list.map(({ calendarId }) => calendarId).join(''),
+    list.map(({ localhostId }) => localhostId).join(''),
+  ]).toEqual([idsOf(phone.calendar), idsOf(phone.reminders)])
 }
 
 test('a dimmed section comes into focus first, and takes the next tap', async () => {
@@ -181,15 +181,23 @@ test('names are searched by characters, and a medicine of the chest brings along
   await stock.fill('77')
   await button('保存').click()
   await isAt('/remindMeds')
-  const searched = performance.getEntriesByType('resource').map(({ name: url }) => new URL(url).searchParams.get('drugName'))
+  const searched = performance
+    .getEntriesByType('resource')
+    .map(({ name: url }) => new URL(url).searchParams.get('drugName'))
   expect(searched).not.toContain('asp')
-  expect((await reminds()).find(({ medicineName }) => medicineName === medicine.medicineName)).toMatchObject({ medicineId: medicine.id, medicineCount: 77 })
+  expect((await reminds()).find(({ medicineName }) => medicineName === medicine.medicineName)).toMatchObject({
+    medicineId: medicine.id,
+    medicineCount: 77,
+  })
 })
 
 test('of several recognised medicines one after the other is saved, none with the dose of another', async () => {
   hostedBy('HOM')
   await open()
-  await answerNext('/remote/queryCode', [{ name: '甲片', dose: 2, unit: '片', takeCount: 1 }, { name: '乙液', takeCount: 2 }])
+  await answerNext('/remote/queryCode', [
+    { name: '甲片', dose: 2, unit: '片', takeCount: 1 },
+    { name: '乙液', takeCount: 2 },
+  ])
   await button('扫描药品条码').click()
   await button('确定').click()
   await expect.element(name).toHaveValue('甲片')
@@ -201,7 +209,10 @@ test('of several recognised medicines one after the other is saved, none with th
   await dose.fill('5')
   await button('保存').click()
   await isAt('/remindMeds')
-  expect((await reminds()).map(({ medicineName, dose: taken, unit }) => `${medicineName}${taken}${unit}`)).toEqual(['甲片2片', '乙液5单位'])
+  expect((await reminds()).map(({ medicineName, dose: taken, unit }) => `${medicineName}${taken}${unit}`)).toEqual([
+    '甲片2片',
+    '乙液5单位',
+  ])
 })
 
 test('a recognised prescription for another person leaves the case of the first one', async () => {
@@ -312,7 +323,12 @@ test.each<[ShellName, calendar: number, reminders: number, alarms: number]>([
 test('while the reminding is switched off, a new local reminder says that it will be silent', async () => {
   hostedBy('IOS')
   await open()
-  await $post('/push/changeSwitch', { remindOneSwitch: '1', remindTwoSwitch: '0', medicineCountSwitch: '0', medicineExpirationSwitch: '0' })
+  await $post('/push/changeSwitch', {
+    remindOneSwitch: '1',
+    remindTwoSwitch: '0',
+    medicineCountSwitch: '0',
+    medicineExpirationSwitch: '0',
+  })
   await $routPush('/pushSetting')
   await $routPush('/addReminder')
   await expect.element(way('不设提醒')).toBeChecked()

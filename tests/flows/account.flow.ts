@@ -26,7 +26,15 @@ async function newPatient() {
   const child = await api<{ id: number }>(token, '/remind/addTakeUser', member)
   const ids = { calendarId: '7', localhostId: 'IOS-9' }
   const add = (medicineName: string, fields: Partial<Remind>) => {
-    const plan = { takeTime: '08:00;20:00', dose: '1', unit: '片', takeUser: self.id, remindTime: '2025-01-06', remindWay: '2,3', ...ids }
+    const plan = {
+      takeTime: '08:00;20:00',
+      dose: '1',
+      unit: '片',
+      takeUser: self.id,
+      remindTime: '2025-01-06',
+      remindWay: '2,3',
+      ...ids,
+    }
     return api<Remind>(token, '/remind/addRemind', { medicineName, ...plan, ...fields })
   }
   await add('降压药', {})
@@ -37,7 +45,9 @@ async function newPatient() {
   const { id } = await add('暂停的药', {})
   await api(token, '/remind/pauseToggle', { id })
   await api(token, '/drink/addDrink', { drinkTime: '10:00;15:00', drinkTimeCheckList: '1;0', remindWay: '2;3', ...ids })
-  const localIds = async () => (await api<Remind[]>(token, '/remind/getRemindList1')).find(({ medicineName }) => medicineName === '降压药')?.localhostId ?? ''
+  const localIds = async () =>
+    (await api<Remind[]>(token, '/remind/getRemindList1')).find(({ medicineName }) => medicineName === '降压药')
+      ?.localhostId ?? ''
   return { token, phone, localIds }
 }
 
@@ -46,28 +56,42 @@ const inPhone = [drink, '孩子的药', '降压药', '降压药']
 
 test.each<{ shell: ShellName; what: string; opening?: Opening; reminders: string[]; notice?: string }>([
   { shell: 'HOM', what: 'a new phone', reminders: inPhone },
-  { shell: 'Android', what: 'a phone that may not notify', opening: { phone: { notifications: 'denied' } }, reminders: [], notice: '没有通知权限' },
-  { shell: 'OpenHarmony', what: 'a slow phone whose page is loaded anew', opening: { answers: { addLocalReminder: 'late' } }, reminders: inPhone },
-])('$what reminds as the old one did, or says what it can’t ($shell)', async ({ shell, opening, reminders, notice = '' }) => {
-  const { phone, localIds } = await newPatient()
-  const page = await openApp({ shell, path: '/login', stored: await newLogin(), ...opening })
-  await logIn(page, phone)
-  await page.getByText('是否同步日历到本设备?').waitFor()
-  await button(page, '继续').tap()
-  await isHome(page)
-  if (opening?.answers) {
-    await expect.poll(async () => (await entriesOf(page)).reminders.length).toBeGreaterThan(0)
-    await page.evaluate(() => window.sandboxPhone.answers('addLocalReminder', 'usual'))
-    await page.reload()
+  {
+    shell: 'Android',
+    what: 'a phone that may not notify',
+    opening: { phone: { notifications: 'denied' } },
+    reminders: [],
+    notice: '没有通知权限',
+  },
+  {
+    shell: 'OpenHarmony',
+    what: 'a slow phone whose page is loaded anew',
+    opening: { answers: { addLocalReminder: 'late' } },
+    reminders: inPhone,
+  },
+])(
+  '$what reminds as the old one did, or says what it can’t ($shell)',
+  async ({ shell, opening, reminders, notice = '' }) => {
+    const { phone, localIds } = await newPatient()
+    const page = await openApp({ shell, path: '/login', stored: await newLogin(), ...opening })
+    await logIn(page, phone)
+    await page.getByText('是否同步日历到本设备?').waitFor()
     await button(page, '继续').tap()
-  }
-  const told = page.getByText('系统闹钟不会跟着账号走，请重新设置：闹钟的药')
-  await told.waitFor()
-  expect(await told.textContent()).toContain(notice)
-  expect(await entriesOf(page)).toEqual({ calendar: inCalendar, reminders })
-  // Without ids the server reminds.
-  expect((await localIds()).split(',').filter(Boolean)).toHaveLength(reminders.length ? 2 : 0)
-})
+    await isHome(page)
+    if (opening?.answers) {
+      await expect.poll(async () => (await entriesOf(page)).reminders.length).toBeGreaterThan(0)
+      await page.evaluate(() => window.sandboxPhone.answers('addLocalReminder', 'usual'))
+      await page.reload()
+      await button(page, '继续').tap()
+    }
+    const told = page.getByText('系统闹钟不会跟着账号走，请重新设置：闹钟的药')
+    await told.waitFor()
+    expect(await told.textContent()).toContain(notice)
+    expect(await entriesOf(page)).toEqual({ calendar: inCalendar, reminders })
+    // Without ids the server reminds.
+    expect((await localIds()).split(',').filter(Boolean)).toHaveLength(reminders.length ? 2 : 0)
+  },
+)
 
 test('installed anew, with a login that only the shell has kept, the application reminds by itself again', async () => {
   const { token, localIds } = await newPatient()
@@ -104,7 +128,11 @@ test('after a log-out the phone is silent for the next person, and reminds the f
 })
 
 test('who logs out without a network gets to the login screen, and the page stays', async () => {
-  const page = await openApp({ shell: 'Android', path: '/accountDetails', stored: await newLogin({ registered: true }) })
+  const page = await openApp({
+    shell: 'Android',
+    path: '/accountDetails',
+    stored: await newLogin({ registered: true }),
+  })
   await button(page, '退出登录').waitFor()
   await page.waitForLoadState('networkidle')
   await page.context().setOffline(true)

@@ -63,9 +63,26 @@ test.each<[ShellName, string, string]>([
   const [first, second] = remind!.calendarId!.split(',')
   const local = remind!.localhostId!.split(',')
   const phone = await phoneOf(page)
-  expect(phone.calendar).toEqual([[first, '维生素C', '0.5单位', '08:15'], [second, '维生素C', '0.5单位', '19:15']])
-  expect(phone.reminders).toEqual(shell === 'IOS' ? [[local[0], '维生素C:0.5单位', '08:15'], [local[1], '维生素C:0.5单位', '19:15']] : [])
-  expect(phone.alarms).toEqual(shell === 'Android' ? [['维生素C    本人', '08:15'], ['维生素C    本人', '19:15']] : [])
+  expect(phone.calendar).toEqual([
+    [first, '维生素C', '0.5单位', '08:15'],
+    [second, '维生素C', '0.5单位', '19:15'],
+  ])
+  expect(phone.reminders).toEqual(
+    shell === 'IOS'
+      ? [
+          [local[0], '维生素C:0.5单位', '08:15'],
+          [local[1], '维生素C:0.5单位', '19:15'],
+        ]
+      : [],
+  )
+  expect(phone.alarms).toEqual(
+    shell === 'Android'
+      ? [
+          ['维生素C    本人', '08:15'],
+          ['维生素C    本人', '19:15'],
+        ]
+      : [],
+  )
 })
 
 test('offline nothing is lost, and nothing stays in the phone', async () => {
@@ -95,22 +112,28 @@ test('a phone that never says whether it may notify keeps nobody from saving, bu
 test.each<[string, ShellName, Opening]>([
   ['backend', 'Android', {}],
   ['phone', 'IOS', { answers: { addLocalReminder: 'late' } }],
-])('the application ends while the %s still works on a reminder: its next start settles it', async (busy, shell, opening) => {
-  const page = await openForm(shell, opening)
-  await fill(page, '维生素C')
-  await page.getByRole('checkbox', { name: '日历提醒' }).click()
-  if (busy === 'phone') await page.getByRole('checkbox', { name: '本地提醒' }).click()
-  await page.route('**/remind/addRemind', () => {})
-  await save(page)
-  await expect.poll(() => page.evaluate(() => localStorage.getItem('openEntries'))).toBeTruthy()
-  await page.reload()
-  // The backend may still be at work: the first look is not the last.
-  await expect.poll(() => page.evaluate(() => localStorage.getItem('openEntries'))).toContain('"looks":1')
-  expect((await phoneOf(page)).calendar.length).toBe(2)
-  await page.evaluate(() => {
-    const changes: { since: number }[] = JSON.parse(localStorage.getItem('openEntries')!)
-    localStorage.setItem('openEntries', JSON.stringify(changes.map((change) => ({ ...change, since: change.since - 600_000 }))))
-  })
-  await page.reload()
-  await expect.poll(async () => (await phoneOf(page)).calendar).toEqual([])
-})
+])(
+  'the application ends while the %s still works on a reminder: its next start settles it',
+  async (busy, shell, opening) => {
+    const page = await openForm(shell, opening)
+    await fill(page, '维生素C')
+    await page.getByRole('checkbox', { name: '日历提醒' }).click()
+    if (busy === 'phone') await page.getByRole('checkbox', { name: '本地提醒' }).click()
+    await page.route('**/remind/addRemind', () => {})
+    await save(page)
+    await expect.poll(() => page.evaluate(() => localStorage.getItem('openEntries'))).toBeTruthy()
+    await page.reload()
+    // The backend may still be at work: the first look is not the last.
+    await expect.poll(() => page.evaluate(() => localStorage.getItem('openEntries'))).toContain('"looks":1')
+    expect((await phoneOf(page)).calendar.length).toBe(2)
+    await page.evaluate(() => {
+      const changes: { since: number }[] = JSON.parse(localStorage.getItem('openEntries')!)
+      localStorage.setItem(
+        'openEntries',
+        JSON.stringify(changes.map((change) => ({ ...change, since: change.since - 600_000 }))),
+      )
+    })
+    await page.reload()
+    await expect.poll(async () => (await phoneOf(page)).calendar).toEqual([])
+  },
+)

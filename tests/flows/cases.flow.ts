@@ -41,31 +41,34 @@ test('a case made on the way from a new reminder belongs to its person, and the 
 test.each<{ shell: ShellName; isRefused: boolean }>([
   { shell: 'HOM', isRefused: false },
   { shell: 'Android', isRefused: true },
-])('a re-visit that is moved on $shell has its entry there, unless the calendar refuses: $isRefused', async ({ shell, isRefused }) => {
-  const stored = await newLogin({ registered: true })
-  const { id: caseId } = await api<{ id: number }>(stored.token!, '/case/addCase', { caseName: '儿科随访' })
-  const page = await openApp({ shell, path: `/recheckList?id=${caseId}`, stored })
-  const visits = () => api<Consultation[]>(stored.token!, `/consultation/getShareConsultationList?caseId=${caseId}`)
-  const entries = () => page.evaluate(() => window.sandboxPhone.calendar.map(({ id, next }) => [id, next]))
+])(
+  'a re-visit that is moved on $shell has its entry there, unless the calendar refuses: $isRefused',
+  async ({ shell, isRefused }) => {
+    const stored = await newLogin({ registered: true })
+    const { id: caseId } = await api<{ id: number }>(stored.token!, '/case/addCase', { caseName: '儿科随访' })
+    const page = await openApp({ shell, path: `/recheckList?id=${caseId}`, stored })
+    const visits = () => api<Consultation[]>(stored.token!, `/consultation/getShareConsultationList?caseId=${caseId}`)
+    const entries = () => page.evaluate(() => window.sandboxPhone.calendar.map(({ id, next }) => [id, next]))
 
-  await button(page, '添加复诊').click()
-  await page.getByLabel('复诊内容').fill('儿科复查')
-  await button(page, '添加').click()
-  await button(page, /^第1次 儿科复查/).click()
-  const [planned] = await visits()
-  expect(await entries()).toEqual([[planned!.calendarId, planned!.remindTime.slice(0, 16)]])
+    await button(page, '添加复诊').click()
+    await page.getByLabel('复诊内容').fill('儿科复查')
+    await button(page, '添加').click()
+    await button(page, /^第1次 儿科复查/).click()
+    const [planned] = await visits()
+    expect(await entries()).toEqual([[planned!.calendarId, planned!.remindTime.slice(0, 16)]])
 
-  if (isRefused) await page.evaluate(() => window.sandboxPhone.answers('addCalendar', 'noPermission'))
-  await button(page, '1个月后').click()
-  await button(page, '保存').click()
-  if (isRefused) await button(page, '不提醒，保存').click()
-  await button(page, '添加复诊').waitFor()
-  const [moved, ...others] = await visits()
-  expect(others).toEqual([])
-  expect(moved!.consultationTime > planned!.consultationTime).toBe(true)
-  expect(moved!.remindWay).toBe(isRefused ? '' : '2')
-  await expect.poll(entries).toEqual(isRefused ? [] : [[moved!.calendarId, moved!.remindTime.slice(0, 16)]])
-})
+    if (isRefused) await page.evaluate(() => window.sandboxPhone.answers('addCalendar', 'noPermission'))
+    await button(page, '1个月后').click()
+    await button(page, '保存').click()
+    if (isRefused) await button(page, '不提醒，保存').click()
+    await button(page, '添加复诊').waitFor()
+    const [moved, ...others] = await visits()
+    expect(others).toEqual([])
+    expect(moved!.consultationTime > planned!.consultationTime).toBe(true)
+    expect(moved!.remindWay).toBe(isRefused ? '' : '2')
+    await expect.poll(entries).toEqual(isRefused ? [] : [[moved!.calendarId, moved!.remindTime.slice(0, 16)]])
+  },
+)
 
 test('who makes a case on the way to a re-visit finds his form as he left it, and ends where he came from', async () => {
   const stored = await newLogin({ registered: true })

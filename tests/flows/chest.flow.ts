@@ -8,7 +8,10 @@ async function pressLong(page: Page, target: Locator): Promise<void> {
   await target.scrollIntoViewIfNeeded()
   const session = await page.context().newCDPSession(page)
   const { x, y, width, height } = (await target.boundingBox())!
-  await session.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: x + width / 2, y: y + height / 2 }] })
+  await session.send('Input.dispatchTouchEvent', {
+    type: 'touchStart',
+    touchPoints: [{ x: x + width / 2, y: y + height / 2 }],
+  })
   await page.waitForTimeout(450)
   await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
 }
@@ -31,11 +34,15 @@ test('several medicines move into a shared chest at once; one that a reminder ne
   await sheet.getByRole('button', { name: /^其他/ }).tap()
   await tap('确认')
   await card('电子体温计').waitFor({ state: 'detached' })
-  const chest = (await api<MedicineChest[]>(token, '/medicine/getMedicineChestList')).find(({ medicineChestName }) => medicineChestName === '全家共用药箱')!
+  const chest = (await api<MedicineChest[]>(token, '/medicine/getMedicineChestList')).find(
+    ({ medicineChestName }) => medicineChestName === '全家共用药箱',
+  )!
   const shared = () => api<ShareChestInfo>(token, `/medicine/getShareMedicineChestInfo?medicineChestId=${chest.id}`)
   expect((await shared()).medicineList.filter(({ categoryName }) => categoryName === '其他')).toHaveLength(2)
   const moved = { type: 8, text: '电子体温计;氨氯地平片', categoryName: '其他分类' }
-  await expect.poll(async () => JSON.parse((await shared()).medicineChestRecordList.at(-1)!.operatorType)).toMatchObject(moved)
+  await expect
+    .poll(async () => JSON.parse((await shared()).medicineChestRecordList.at(-1)!.operatorType))
+    .toMatchObject(moved)
 
   await page.getByRole('tab', { name: '全家共用药箱 (4)' }).tap()
   await pressLong(page, card('电子体温计').getByText('电子体温计'))

@@ -65,7 +65,11 @@ test('a course, from its name to a stage that is changed later', async () => {
 })
 
 test('a case made on the way from a stage belongs to the stage, which still leads back to its course', async () => {
-  const page = await openApp({ shell: 'Android', path: '/createTreatment?time=2030-01-01', stored: await newLogin({ registered: true }) })
+  const page = await openApp({
+    shell: 'Android',
+    path: '/createTreatment?time=2030-01-01',
+    stored: await newLogin({ registered: true }),
+  })
   await page.getByRole('textbox', { name: '疗程名称' }).fill('激素减量')
   await button(page, '下一步').tap()
   await button(page, '添加阶段').tap()

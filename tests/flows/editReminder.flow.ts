@@ -11,9 +11,16 @@ const card = (page: Page) => page.getByRole('listitem').filter({ hasText: '华�
 const phoneOf = (page: Page) =>
   page.evaluate(() => {
     const { calendar, reminders } = window.sandboxPhone
-    const timesOf = (entries: { next: string | null }[]) => entries.map(({ next }) => next?.slice(11)).sort().join()
+    const timesOf = (entries: { next: string | null }[]) =>
+      entries
+        .map(({ next }) => next?.slice(11))
+        .sort()
+        .join()
     const idsOf = (entries: { id: string }[]) => entries.map(({ id }) => id).join()
-    return { times: [timesOf(calendar), timesOf(reminders)], ids: { calendarId: idsOf(calendar), localhostId: idsOf(reminders) } }
+    return {
+      times: [timesOf(calendar), timesOf(reminders)],
+      ids: { calendarId: idsOf(calendar), localhostId: idsOf(reminders) },
+    }
   })
 
 async function changeTime(page: Page, time: string, digits: string): Promise<void> {
@@ -32,7 +39,14 @@ test.each<[ShellName, way: string, local: string]>([
   const token = login.token!
   const [{ id: takeUser }] = await api<[{ id: number }]>(token, '/remind/takeUserList')
   const { id } = await api<Remind>(token, '/remind/addRemind', {
-    medicineName: '华法林', takeTime: '00:10;20:00', dose: '1', unit: '片', takeUser, remindTime: '2025-01-06', remindTimeEnd: '2037-01-06', remindWay: '',
+    medicineName: '华法林',
+    takeTime: '00:10;20:00',
+    dose: '1',
+    unit: '片',
+    takeUser,
+    remindTime: '2025-01-06',
+    remindTimeEnd: '2037-01-06',
+    remindWay: '',
   })
   const record = async () => (await api<Remind[]>(token, '/remind/getRemindList1')).find((remind) => remind.id === id)!
   const page = await openApp({ shell, path: '/remindMeds', stored: login })

@@ -15,8 +15,13 @@ test('an elder’s day: each dose counts once, for its day, whatever his hand an
   const today = dayOfDate(new Date())
   const tomorrow = addDays(today, 1)
   const taken = async () => {
-    const reminds = await api<Remind[]>(token, `/remind/getRemindClockList?clockBeginDate=${today}&clockEndDate=${tomorrow}`)
-    return reminds.flatMap(({ clockList = [] }) => clockList.map(({ clockDate, clockTime }) => `${clockDate} ${clockTime}`)).sort()
+    const reminds = await api<Remind[]>(
+      token,
+      `/remind/getRemindClockList?clockBeginDate=${today}&clockEndDate=${tomorrow}`,
+    )
+    return reminds
+      .flatMap(({ clockList = [] }) => clockList.map(({ clockDate, clockTime }) => `${clockDate} ${clockTime}`))
+      .sort()
   }
 
   const page = await openApp({ shell: 'HOM', stored: { ...login, miniRemind: 'true' } })
@@ -31,10 +36,14 @@ test('an elder’s day: each dose counts once, for its day, whatever his hand an
 
   await take('降压药').dblclick()
   await isTaken('降压药')
-  await page.route('**/remind/clockIn*', async (route) => {
-    await route.fetch()
-    await route.abort()
-  }, { times: 1 })
+  await page.route(
+    '**/remind/clockIn*',
+    async (route) => {
+      await route.fetch()
+      await route.abort()
+    },
+    { times: 1 },
+  )
   await take('安眠药').tap()
   await isTaken('安眠药')
   await page.getByText('晚上的药都吃完啦').waitFor()

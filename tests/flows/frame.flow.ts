@@ -43,18 +43,22 @@ test('who has seen the guide and has no login gets a visitor account, which the 
   expect(await page.evaluate(() => window.sandboxPhone.settings.token)).toBe(token)
 })
 
-test.each(['Android', 'IOS'] as const)('an %s shell that lacks every action, and broken stored values, stop no start', async (shell) => {
-  const broken = { voiceSet: '{', inviteResult: '[', userList: 'x', todayPlantClockIn_: '{', userAgent: '' }
-  const page = await openApp({ shell, stored: { isGuide: 'true', ...broken }, mayFail: true })
-  await at(page, '/remindMeds')
-  await page.addInitScript(() => {
-    const bare = { AndroidWebView: {}, webkit: { messageHandlers: {} } }
-    for (const [name, value] of Object.entries(bare)) Object.defineProperty(window, name, { get: () => value, set() {} })
-  })
-  await page.evaluate(() => localStorage.removeItem('token'))
-  await page.reload()
-  await expect.poll(() => stored(page, 'token')).toBeTruthy()
-})
+test.each(['Android', 'IOS'] as const)(
+  'an %s shell that lacks every action, and broken stored values, stop no start',
+  async (shell) => {
+    const broken = { voiceSet: '{', inviteResult: '[', userList: 'x', todayPlantClockIn_: '{', userAgent: '' }
+    const page = await openApp({ shell, stored: { isGuide: 'true', ...broken }, mayFail: true })
+    await at(page, '/remindMeds')
+    await page.addInitScript(() => {
+      const bare = { AndroidWebView: {}, webkit: { messageHandlers: {} } }
+      for (const [name, value] of Object.entries(bare))
+        Object.defineProperty(window, name, { get: () => value, set() {} })
+    })
+    await page.evaluate(() => localStorage.removeItem('token'))
+    await page.reload()
+    await expect.poll(() => stored(page, 'token')).toBeTruthy()
+  },
+)
 
 test('a page that the shell opens by itself asks for no login and follows no link', async () => {
   const phone = { token: 'from-the-shell', link: { type: 'case', ...invitation } }
@@ -67,11 +71,18 @@ test('a page that the shell opens by itself asks for no login and follows no lin
   await at(page, '/water')
 })
 
-test.each([true, false])('from such a page the way leads home with the login that the shell keeps (%s), else to the guide', async (isKept) => {
-  const page = await openApp({ shell: 'Android', path: '/water', phone: { token: isKept ? (await newLogin()).token : '' } })
-  await page.getByRole('button', { name: '关闭' }).tap()
-  await at(page, isKept ? '/remindMeds' : '/guide')
-})
+test.each([true, false])(
+  'from such a page the way leads home with the login that the shell keeps (%s), else to the guide',
+  async (isKept) => {
+    const page = await openApp({
+      shell: 'Android',
+      path: '/water',
+      phone: { token: isKept ? (await newLogin()).token : '' },
+    })
+    await page.getByRole('button', { name: '关闭' }).tap()
+    await at(page, isKept ? '/remindMeds' : '/guide')
+  },
+)
 
 test.each<{ shell: ShellName; type: string; path: string; name: string }>([
   { shell: 'Android', type: 'case', path: '/medicalRecord', name: '诊籍' },
@@ -160,7 +171,11 @@ test('a day whose doses are all taken shows its plant again after a restart', as
     },
   })
   await at(page, '/remindMeds')
-  expect(JSON.parse((await stored(page, 'todayPlantClockIn_5'))!)).toMatchObject({ date, isAllCompleted: true, view: 'plant' })
+  expect(JSON.parse((await stored(page, 'todayPlantClockIn_5'))!)).toMatchObject({
+    date,
+    isAllCompleted: true,
+    view: 'plant',
+  })
   expect(JSON.parse((await stored(page, 'todayPlantClockIn_6'))!).view).toBe('list')
   expect(await stored(page, 'recordList')).toBeNull()
 })

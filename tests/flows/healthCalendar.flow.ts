@@ -39,7 +39,9 @@ test('a re-visit planned from the calendar is found there on its day', async () 
     await page.getByRole('button', { name: '下个月' }).tap()
     await page.getByRole('button', { name: '返回' }).tap()
   }
-  await page.getByRole('button', { name: new RegExp(`^${Number(day.slice(5, 7))}月${Number(day.slice(8))}日，.*有复诊`) }).tap()
+  await page
+    .getByRole('button', { name: new RegExp(`^${Number(day.slice(5, 7))}月${Number(day.slice(8))}日，.*有复诊`) })
+    .tap()
   await page.getByRole('button', { name: /复查血脂/ }).tap()
   await page.getByRole('heading', { name: '复诊信息' }).waitFor()
   await page.getByRole('heading', { name: /复查血脂/ }).waitFor()

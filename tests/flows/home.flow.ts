@@ -38,7 +38,12 @@ test.each(['Android', 'HOM'] as const)('from the day on show to a new reminder a
 
 test('a login that the iOS shell brings late takes the place of the visitor’s, on the screen and in the shell', async () => {
   const { token } = await newLogin({ registered: true, family: true })
-  const page = await openApp({ shell: 'IOS', phone: { token }, answers: { getNativeToken: 'late' }, stored: { isGuide: 'true' } })
+  const page = await openApp({
+    shell: 'IOS',
+    phone: { token },
+    answers: { getNativeToken: 'late' },
+    stored: { isGuide: 'true' },
+  })
   await page.getByText('今天没有要吃的药').waitFor()
 
   // What is being filled in belongs to the visitor, and stays until he leaves it.
@@ -62,13 +67,26 @@ test('a start asks for the day’s reminders once, before the screen is there', 
   await page.reload()
   await cards(page)
   expect(asked.filter((path) => path.endsWith('/getRemindClockList'))).toHaveLength(1)
-  expect(asked.findIndex((path) => path.endsWith('/getRemindClockList'))).toBeLessThan(asked.findIndex((path) => path.endsWith('/getRemindList1')))
+  expect(asked.findIndex((path) => path.endsWith('/getRemindClockList'))).toBeLessThan(
+    asked.findIndex((path) => path.endsWith('/getRemindList1')),
+  )
 })
 
 test('a take time is ticked off and taken back as one, and the phone’s own card follows', async () => {
   const login = await newLogin()
-  for (const [medicineName, takeTime] of [['钙片', '21:00'], ['铁片', '21:00'], ['鱼油', '22:00']]) {
-    await api(login.token!, '/remind/addRemind', { medicineName, takeTime, dose: '1', unit: '片', takeUser: '', remindTime: '2025-01-06' })
+  for (const [medicineName, takeTime] of [
+    ['钙片', '21:00'],
+    ['铁片', '21:00'],
+    ['鱼油', '22:00'],
+  ]) {
+    await api(login.token!, '/remind/addRemind', {
+      medicineName,
+      takeTime,
+      dose: '1',
+      unit: '片',
+      takeUser: '',
+      remindTime: '2025-01-06',
+    })
   }
   const page = await openApp({ shell: 'Android', stored: login })
   await page.getByText('铁片').waitFor()
@@ -77,7 +95,8 @@ test('a take time is ticked off and taken back as one, and the phone’s own car
   await page.getByRole('button', { name: '确认' }).tap()
 
   const taken = () => page.getByRole('checkbox', { name: /^21:00/, checked: true }).count()
-  const cardRefreshes = () => page.evaluate(() => window.sandboxPhone.actions.filter(({ action }) => action === 'refreshCardData').length)
+  const cardRefreshes = () =>
+    page.evaluate(() => window.sandboxPhone.actions.filter(({ action }) => action === 'refreshCardData').length)
   await page.getByRole('button', { name: /^21:00 一键/ }).waitFor()
   const refreshes = await cardRefreshes()
   await page.getByRole('button', { name: /^21:00 一键/ }).tap()

@@ -8,9 +8,11 @@ import { newLogin, openApp } from '../setup/openApp.ts'
 async function spread(chart: Locator): Promise<void> {
   const { x, y, width, height } = (await chart.boundingBox())!
   const session = await chart.page().context().newCDPSession(chart.page())
-  const fingers = (apart: number) => [-1, 1].map((side, id) => ({ id, x: x + width * 0.6 + side * apart, y: y + height / 2 }))
+  const fingers = (apart: number) =>
+    [-1, 1].map((side, id) => ({ id, x: x + width * 0.6 + side * apart, y: y + height / 2 }))
   await session.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: fingers(30) })
-  for (const apart of [40, 50, 70]) await session.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: fingers(apart) })
+  for (const apart of [40, 50, 70])
+    await session.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: fingers(apart) })
   await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
 }
 
@@ -22,7 +24,8 @@ test('an indicator is set up, recorded and corrected, and two fingers lead from 
 
   await button(/^血压/).click()
   await page.getByRole('textbox', { name: '指标名称' }).fill('爸爸的血压')
-  for (const [at, number] of ['150', '95'].entries()) await page.getByRole('textbox', { name: '当前值' }).nth(at).fill(number)
+  for (const [at, number] of ['150', '95'].entries())
+    await page.getByRole('textbox', { name: '当前值' }).nth(at).fill(number)
   await button('立即开启').click()
   await page.waitForURL(/newFlagsDetails/)
   await button('记录爸爸的血压').click()
@@ -35,7 +38,10 @@ test('an indicator is set up, recorded and corrected, and two fingers lead from 
   await button(/138\/85 mmHg/).waitFor()
 
   const [flag] = await api<Flag[]>(stored.token!, '/qualitative/getFlagList')
-  expect(flag!.qualitative.fieldList.map(({ fieldValList }) => fieldValList!.map(({ fieldVal }) => fieldVal))).toEqual([['150', '138'], ['95', '85']])
+  expect(flag!.qualitative.fieldList.map(({ fieldValList }) => fieldValList!.map(({ fieldVal }) => fieldVal))).toEqual([
+    ['150', '138'],
+    ['95', '85'],
+  ])
 
   await button('更多').last().click()
   await button('近一年').click()
@@ -45,7 +51,9 @@ test('an indicator is set up, recorded and corrected, and two fingers lead from 
     await page.getByText(`已切换到 ${level}`).waitFor()
   }
   const today = new Date()
-  await page.getByText(`${today.getFullYear()}/${today.getMonth() + 1}/${today.getDate()} · 2 条记录`, { exact: true }).waitFor()
+  await page
+    .getByText(`${today.getFullYear()}/${today.getMonth() + 1}/${today.getDate()} · 2 条记录`, { exact: true })
+    .waitFor()
 })
 
 test('a case without indicators gets one that is set up on the way there', async () => {

@@ -7,7 +7,9 @@ test('an invitation answered from its notice opens the chest to its new member, 
   const [owner, guest] = await Promise.all([newLogin({ registered: true }), newLogin({ registered: true })])
   const ownerApi = <Data>(path: string, body?: object) => api<Data>(owner.token!, path, body)
   await ownerApi('/medicine/addMedicineChest', { medicineChestName: '外婆的药箱', type: 2 })
-  const chest = (await ownerApi<MedicineChest[]>('/medicine/getMedicineChestList')).find(({ medicineChestName }) => medicineChestName === '外婆的药箱')!
+  const chest = (await ownerApi<MedicineChest[]>('/medicine/getMedicineChestList')).find(
+    ({ medicineChestName }) => medicineChestName === '外婆的药箱',
+  )!
   await ownerApi(`/medicine/inviteMedicineUser?medicineChestId=${chest.id}&phone=${guest.phone}`, {})
 
   const page = await openApp({ shell: 'Android', stored: guest })
@@ -22,6 +24,8 @@ test('an invitation answered from its notice opens the chest to its new member, 
   await page.getByRole('button', { name: '药箱', exact: true }).tap()
   await page.getByRole('tab', { name: /外婆的药箱/ }).waitFor()
   const info = () => ownerApi<ShareChestInfo>(`/medicine/getShareMedicineChestInfo?medicineChestId=${chest.id}`)
-  await expect.poll(async () => (await info()).medicineChestRecordList.map(({ operatorType }) => JSON.parse(operatorType).type)).toEqual([6])
+  await expect
+    .poll(async () => (await info()).medicineChestRecordList.map(({ operatorType }) => JSON.parse(operatorType).type))
+    .toEqual([6])
   expect((await info()).userList).toHaveLength(2)
 })

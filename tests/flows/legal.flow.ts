@@ -7,7 +7,10 @@ import { openApp } from '../setup/openApp.ts'
 async function measure(page: Page) {
   const height = async (selector: string) => (await page.locator(selector).boundingBox())?.height
   await page.getByText('生效日期').waitFor()
-  return { pane: await height('.legal-page .content'), bar: (await page.getByRole('button', { name: '返回' }).count()) > 0 }
+  return {
+    pane: await height('.legal-page .content'),
+    bar: (await page.getByRole('button', { name: '返回' }).count()) > 0,
+  }
 }
 
 const query = (value: string) => `/privacyPolicy?isPrivacyPolicy=${value}`

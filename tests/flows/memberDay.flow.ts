@@ -26,8 +26,13 @@ test('a dose ticked off for a member is taken for her as well', async () => {
   await expect.poll(() => dose.isChecked()).toBe(true)
 
   const mother = await memberLogin(login, '妈妈')
-  const reminds = await api<Remind[]>(mother.token!, `/remind/getRemindClockList?clockBeginDate=${today}&clockEndDate=${today}`)
-  expect(reminds.find(({ medicineName }) => medicineName === '阿托伐他汀钙片')?.clockList).toMatchObject([{ clockTime: '21:00' }])
+  const reminds = await api<Remind[]>(
+    mother.token!,
+    `/remind/getRemindClockList?clockBeginDate=${today}&clockEndDate=${today}`,
+  )
+  expect(reminds.find(({ medicineName }) => medicineName === '阿托伐他汀钙片')?.clockList).toMatchObject([
+    { clockTime: '21:00' },
+  ])
   await page.getByRole('button', { name: '返回' }).tap()
   await page.getByRole('img', { name: /阿托伐他汀钙片已全部服用/ }).waitFor()
 })

@@ -3,7 +3,11 @@ import type { Page } from 'playwright-core'
 import { newLogin, openApp } from '../setup/openApp.ts'
 
 const openHome = async () => {
-  const page = await openApp({ shell: 'HOM', stored: await newLogin({ registered: true, family: true }), mayFail: true })
+  const page = await openApp({
+    shell: 'HOM',
+    stored: await newLogin({ registered: true, family: true }),
+    mayFail: true,
+  })
   await page.getByRole('button', { name: '筛选' }).waitFor()
   return page
 }

@@ -4,7 +4,10 @@ import { api } from '../setup/api.ts'
 import { newLogin, openApp } from '../setup/openApp.ts'
 
 test('a room that one person opens is joined by its code from a second account', async () => {
-  const [daughter, mother] = [await newLogin({ registered: true, family: ['puzzles'] }), await newLogin({ registered: true })]
+  const [daughter, mother] = [
+    await newLogin({ registered: true, family: ['puzzles'] }),
+    await newLogin({ registered: true }),
+  ]
   const hers = await openApp({ shell: 'HOM', path: '/puzzleGalleryCreateRoom', stored: daughter })
   await hers.getByRole('textbox', { name: '空间称呼' }).fill('妈妈的康复小队')
   await hers.getByRole('radio').nth(1).tap()

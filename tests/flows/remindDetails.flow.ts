@@ -7,7 +7,14 @@ const dayOf = (days: number) => addDays(dayOfDate(new Date()), days)
 
 test('a reminder opens from its card: its days are seen, it is paused and resumed, and shared with the family', async () => {
   const login = await newLogin({ family: ['reminds'], registered: true })
-  const dose = { medicineName: '叶酸片', takeTime: '12:00', dose: '1', unit: '片', remindTime: dayOf(-50), takeUser: '' }
+  const dose = {
+    medicineName: '叶酸片',
+    takeTime: '12:00',
+    dose: '1',
+    unit: '片',
+    remindTime: dayOf(-50),
+    takeUser: '',
+  }
   const { id: remindId } = await api<{ id: number }>(login.token!, '/remind/addRemind', dose)
   await api(login.token!, '/remind/clockIn', { remindId, clockDate: dayOf(-1), clockTime: '12:00' })
 
@@ -24,7 +31,14 @@ test('a reminder opens from its card: its days are seen, it is paused and resume
   await shows('正在服用')
   const [, month, day] = dayOf(-1).split('-').map(Number)
   const yesterday = button(`${month}月${day}日，已打完`)
-  if (day! > 27 && !(await yesterday.waitFor({ timeout: 2000 }).then(() => true, () => false))) await button('上个月').tap()
+  if (
+    day! > 27 &&
+    !(await yesterday.waitFor({ timeout: 2000 }).then(
+      () => true,
+      () => false,
+    ))
+  )
+    await button('上个月').tap()
   await yesterday.tap()
   await expect.poll(() => page.getByRole('dialog').textContent()).toMatch(/已打完（有偏晚）12:00\d+月\d+日 \d\d:\d\d/)
   await button('关闭').tap()

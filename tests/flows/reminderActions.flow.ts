@@ -23,7 +23,10 @@ async function choose(page: Page, name: string, confirm = true): Promise<void> {
 async function pressLong(page: Page, target: Locator): Promise<void> {
   const session = await page.context().newCDPSession(page)
   const { x, y, height } = (await target.boundingBox())!
-  await session.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: x + 40, y: y + height / 2 }] })
+  await session.send('Input.dispatchTouchEvent', {
+    type: 'touchStart',
+    touchPoints: [{ x: x + 40, y: y + height / 2 }],
+  })
   await page.waitForTimeout(450)
   await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
 }
@@ -38,11 +41,26 @@ test.each<{ shell: ShellName; localReminders: number }>([
   const token = login.token!
   const [{ id: takeUser }] = await api<[{ id: number }]>(token, '/remind/takeUserList')
   const { id } = await api<Remind>(token, '/remind/addRemind', {
-    medicineName: '华法林', takeTime: '00:00;20:00', dose: '1', unit: '片', takeUser, remindTime: '2025-01-06',
-    repeatWeekFrequency: JSON.stringify(weekdays), remindWay: '2,3', calendarId: '901,902', localhostId: '903,904',
+    medicineName: '华法林',
+    takeTime: '00:00;20:00',
+    dose: '1',
+    unit: '片',
+    takeUser,
+    remindTime: '2025-01-06',
+    repeatWeekFrequency: JSON.stringify(weekdays),
+    remindWay: '2,3',
+    calendarId: '901,902',
+    localhostId: '903,904',
   })
   // A day on which nothing is open would show its plant.
-  await api(token, '/remind/addRemind', { medicineName: '鱼油', takeTime: '23:59', dose: '1', unit: '粒', takeUser, remindTime: '2025-01-06' })
+  await api(token, '/remind/addRemind', {
+    medicineName: '鱼油',
+    takeTime: '23:59',
+    dose: '1',
+    unit: '粒',
+    takeUser,
+    remindTime: '2025-01-06',
+  })
   const record = async () => (await api<Remind[]>(token, '/remind/getRemindList1')).find((remind) => remind.id === id)!
   /** The record knows exactly what the phone holds. */
   async function isMirrored(): Promise<void> {

@@ -14,12 +14,23 @@ test.each<{ shell: ShellName; isRefused?: boolean }>([{ shell: 'IOS' }, { shell:
     const token = login.token!
     const [{ id: takeUser }] = await api<[{ id: number }]>(token, '/remind/takeUserList')
     const { id } = await api<Remind>(token, '/remind/addRemind', {
-      medicineName: '华法林', takeTime: '08:00;20:00', dose: '1', unit: '片', takeUser, remindTime: '2025-01-06', remindWay: '3',
+      medicineName: '华法林',
+      takeTime: '08:00;20:00',
+      dose: '1',
+      unit: '片',
+      takeUser,
+      remindTime: '2025-01-06',
+      remindWay: '3',
       localhostId: shell === 'IOS' ? 'IOS-1,IOS-2' : '1,2',
     })
     const storedIds = async () => (await api<Remind>(token, `/remind/findRemind?remindId=${id}`)).localhostId
 
-    const page = await openApp({ shell, path: '/reminderCheckup', stored: login, phone: { token, notifications: 'granted' } })
+    const page = await openApp({
+      shell,
+      path: '/reminderCheckup',
+      stored: login,
+      phone: { token, notifications: 'granted' },
+    })
     await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
     await page.getByRole('button', { name: '开始检查' }).tap()
     await page.getByText('缺失 2 条').waitFor()
@@ -39,6 +50,8 @@ test.each<{ shell: ShellName; isRefused?: boolean }>([{ shell: 'IOS' }, { shell:
 
     await page.getByRole('button', { name: '复制检查结果' }).tap()
     await page.getByText('已复制，可粘贴发给客服').waitFor()
-    expect(await page.evaluate(() => navigator.clipboard.readText())).toContain('4. 本地提醒注册：正常（应有 2 条本地提醒')
+    expect(await page.evaluate(() => navigator.clipboard.readText())).toContain(
+      '4. 本地提醒注册：正常（应有 2 条本地提醒',
+    )
   },
 )

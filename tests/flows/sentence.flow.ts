@@ -24,7 +24,9 @@ test('a sentence becomes a reminder, and what it left out is set in the editor',
   await page.getByText('新增成功').waitFor()
   await page.getByRole('listitem').filter({ hasText: '叶酸' }).getByText('妈妈').waitFor()
   const reminds = await api<Remind[]>(login.token!, '/remind/getRemindList1')
-  expect(reminds.filter(({ medicineName }) => medicineName === '叶酸')).toEqual([expect.objectContaining({ takeTime: '08:00', dose: '1', repeatFrequency: 1, remindWay: '3' })])
+  expect(reminds.filter(({ medicineName }) => medicineName === '叶酸')).toEqual([
+    expect.objectContaining({ takeTime: '08:00', dose: '1', repeatFrequency: 1, remindWay: '3' }),
+  ])
 
   await say('维生素B，每周一、四晚上吃两片')
   await page.getByText('编辑更多设置').tap()

@@ -9,8 +9,17 @@ import { newLogin, openApp } from '../setup/openApp.ts'
 test('a dose recorded on the timeline of a case is ticked off at home, and taken from the stock once', async () => {
   const login = await newLogin({ registered: true, family: ['reminds', 'cases'] })
   const token = login.token!
-  const { id: caseId, caseUser } = (await api<Case[]>(token, '/case/caseList?type=1')).find(({ caseName }) => caseName === '高血压随访')!
-  const plan = { medicineName: '硝苯地平片', takeTime: '23:57;23:58', dose: '2;2', unit: '片', medicineCount: 10, remindTime: dayOfDate(new Date()) }
+  const { id: caseId, caseUser } = (await api<Case[]>(token, '/case/caseList?type=1')).find(
+    ({ caseName }) => caseName === '高血压随访',
+  )!
+  const plan = {
+    medicineName: '硝苯地平片',
+    takeTime: '23:57;23:58',
+    dose: '2;2',
+    unit: '片',
+    medicineCount: 10,
+    remindTime: dayOfDate(new Date()),
+  }
   const { medicineId } = await api<Remind>(token, '/remind/addRemind', { ...plan, takeUser: caseUser, caseId })
   await api(token, `/case/addCaseMe?caseId=${caseId}&medicineId=${medicineId}`, {})
 

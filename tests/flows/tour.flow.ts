@@ -68,12 +68,16 @@ async function play(page: Page, acts: Acts): Promise<void> {
     passed.add(place)
     const act = acts[place as StepName] ?? (step.next ? undefined : tapLight)
     await act?.(page)
-    if (step.next && act !== tapLight) await bubble(page).getByRole('button', { name: step.nextText ?? '下一步' }).tap()
+    if (step.next && act !== tapLight)
+      await bubble(page)
+        .getByRole('button', { name: step.nextText ?? '下一步' })
+        .tap()
     await page.waitForFunction((was) => sessionStorage.getItem('selfRemindGuideStep') !== was, place)
   }
 }
 
-const type = (selector: string, text: string) => async (page: Page) => (await lit(page, page.locator(selector).first())).fill(text)
+const type = (selector: string, text: string) => async (page: Page) =>
+  (await lit(page, page.locator(selector).first())).fill(text)
 
 const medicine: Acts = {
   name: type('#medicineRef', '钙片'),

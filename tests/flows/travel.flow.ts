@@ -8,14 +8,31 @@ test('take times follow a traveller abroad and come home with him, whatever is l
   const token = login.token!
   const [{ id: takeUser }] = await api<[{ id: number }]>(token, '/remind/takeUserList')
   const add = async (medicineName: string, takeTime: string) =>
-    (await api<Remind>(token, '/remind/addRemind', { medicineName, takeTime, dose: '1', unit: '片', takeUser, remindTime: '2025-01-06', remindWay: '3' })).id
+    (
+      await api<Remind>(token, '/remind/addRemind', {
+        medicineName,
+        takeTime,
+        dose: '1',
+        unit: '片',
+        takeUser,
+        remindTime: '2025-01-06',
+        remindWay: '3',
+      })
+    ).id
   const ids = [await add('华法林', '08:00;23:30'), await add('碳酸钙片', '20:00')]
   const times = async () => {
     const reminds = await api<Remind[]>(token, '/remind/getRemindList1')
     return ids.map((id) => reminds.find((remind) => remind.id === id)!.takeTime)
   }
 
-  const page = await openApp({ shell: 'IOS', path: '/tzAdapter', stored: login, phone: { token }, mayFail: true, travels: true })
+  const page = await openApp({
+    shell: 'IOS',
+    path: '/tzAdapter',
+    stored: login,
+    phone: { token },
+    mayFail: true,
+    travels: true,
+  })
   const session = await page.context().newCDPSession(page)
   async function travelTo(timezoneId: string): Promise<void> {
     await session.send('Emulation.setTimezoneOverride', { timezoneId })

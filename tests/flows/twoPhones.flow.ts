@@ -6,14 +6,23 @@ import { memberLogin, newLogin, openApp } from '../setup/openApp.ts'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const timesIn = (page: Page) =>
-  page.evaluate(() => [window.sandboxPhone.calendar, window.sandboxPhone.reminders].map((entries) => entries.map(({ next }) => next?.slice(11))))
+  page.evaluate(() =>
+    [window.sandboxPhone.calendar, window.sandboxPhone.reminders].map((entries) =>
+      entries.map(({ next }) => next?.slice(11)),
+    ),
+  )
 
 test('what a daughter pauses on her phone no longer rings on her mother’s, once that looks at the app again', async () => {
   const login = await newLogin({ registered: true, family: ['reminds'] })
   const hers = await memberLogin(login, '妈妈')
   const reminds = await api<Remind[]>(hers.token!, '/remind/getRemindList1')
   const { id } = reminds.find(({ medicineName }) => medicineName === '阿托伐他汀钙片')!
-  const mother = await openApp({ shell: 'HOM', path: `/editReminder?id=${id}`, stored: hers, phone: { notifications: 'granted' } })
+  const mother = await openApp({
+    shell: 'HOM',
+    path: `/editReminder?id=${id}`,
+    stored: hers,
+    phone: { notifications: 'granted' },
+  })
   await mother.getByRole('checkbox', { name: '本地提醒' }).tap()
   await button(mother, '更多提醒方式').tap()
   await mother.getByRole('checkbox', { name: '日历提醒' }).tap()

@@ -4,7 +4,8 @@ import { newLogin, openApp } from '../setup/openApp.ts'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 /** How many reminders to drink the phone's calendar and its own list hold. */
-const held = (page: Page) => page.evaluate(() => [window.sandboxPhone.calendar.length, window.sandboxPhone.reminders.length])
+const held = (page: Page) =>
+  page.evaluate(() => [window.sandboxPhone.calendar.length, window.sandboxPhone.reminders.length])
 
 test('a phone reminds of water once it may, and follows when another one changes the times', async () => {
   const stored = await newLogin({ registered: true })
@@ -33,7 +34,9 @@ test('a phone reminds of water once it may, and follows when another one changes
   await button(second, '保存设置').tap()
   await second.getByText('修改成功').waitFor()
   expect(await held(second)).toEqual([7, 7])
-  expect(await second.evaluate(() => window.sandboxPhone.actions.map(({ action }) => action))).toContain('drinkSettingDone')
+  expect(await second.evaluate(() => window.sandboxPhone.actions.map(({ action }) => action))).toContain(
+    'drinkSettingDone',
+  )
 
   await first.reload()
   await expect.poll(() => held(first)).toEqual([7, 7])

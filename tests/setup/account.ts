@@ -80,8 +80,15 @@ export async function lastSmsCode(phone: string): Promise<string | undefined> {
 }
 
 /** Somebody else changes something on a phone of his own, while this account stays signed in. */
-export async function postAs<Path extends PostPath>(token: string, path: Path, body: object = {}, query: Record<string, string> = {}): Promise<void> {
+export async function postAs<Path extends PostPath>(
+  token: string,
+  path: Path,
+  body: object = {},
+  query: Record<string, string> = {},
+): Promise<void> {
   const headers = { 'Content-Type': 'application/json', Token: token }
-  const reply = await (await fetch(`/api${path}?${new URLSearchParams(query)}`, { method: 'POST', headers, body: JSON.stringify(body) })).json()
+  const reply = await (
+    await fetch(`/api${path}?${new URLSearchParams(query)}`, { method: 'POST', headers, body: JSON.stringify(body) })
+  ).json()
   if (String(reply.code) !== '200') throw new Error(`${path}: ${JSON.stringify(reply)}`)
 }

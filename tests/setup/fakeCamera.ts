@@ -3,7 +3,18 @@
  * flow hands it over as text, so it uses nothing from outside itself.
  */
 export function installCameras(labels: string[], code: string): { opened: () => string[]; running: () => number } {
-  const left = ['0001101', '0011001', '0010011', '0111101', '0100011', '0110001', '0101111', '0111011', '0110111', '0001011']
+  const left = [
+    '0001101',
+    '0011001',
+    '0010011',
+    '0111101',
+    '0100011',
+    '0110001',
+    '0101111',
+    '0111011',
+    '0110111',
+    '0001011',
+  ]
   const parity = ['LLLLLL', 'LLGLGG', 'LLGGLG', 'LLGGGL', 'LGLLGG', 'LGGLLG', 'LGGGLL', 'LGLGLG', 'LGLGGL', 'LGGLGL']
   const invert = (bars: string) => [...bars].map((bar) => (bar === '1' ? '0' : '1')).join('')
   const [first = 0, ...digits] = [...code].map(Number)
@@ -16,7 +27,12 @@ export function installCameras(labels: string[], code: string): { opened: () => 
 
   const opened: string[] = []
   const tracks: MediaStreamTrack[] = []
-  const cameras = labels.map((label, at) => ({ kind: 'videoinput', label, deviceId: label && `camera-${at}`, groupId: '' }))
+  const cameras = labels.map((label, at) => ({
+    kind: 'videoinput',
+    label,
+    deviceId: label && `camera-${at}`,
+    groupId: '',
+  }))
 
   const open = async ({ video }: { video: { deviceId?: { exact: string }; facingMode?: string } }) => {
     opened.push(video.deviceId?.exact ?? video.facingMode ?? '')

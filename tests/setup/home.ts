@@ -13,14 +13,24 @@ import { localStore } from '@/shell/state/storage.ts'
 const other = { render: () => h('p', '别的页面') }
 installRoutes([
   { path: '/remindMeds', name: 'remindMeds', component: RemindMeds },
-  ...['/my', '/login', '/addReminder', '/remindDetails'].map((path) => ({ path, name: path.slice(1), component: other })),
+  ...['/my', '/login', '/addReminder', '/remindDetails'].map((path) => ({
+    path,
+    name: path.slice(1),
+    component: other,
+  })),
 ])
 
 /** Two doses a day for the signed-in account, since long ago, unless said otherwise. */
 export async function addReminds(...reminds: (Partial<RemindBody> & { medicineName: string })[]): Promise<void> {
   const users = await $get('/remind/takeUserList')
   for (const remind of reminds) {
-    await $post('/remind/addRemind', { takeTime: '08:00;20:00', dose: '1', takeUser: users.data![0]!.id, remindTime: '2025-01-06', ...remind })
+    await $post('/remind/addRemind', {
+      takeTime: '08:00;20:00',
+      dose: '1',
+      takeUser: users.data![0]!.id,
+      remindTime: '2025-01-06',
+      ...remind,
+    })
   }
 }
 
@@ -28,6 +38,9 @@ export async function addReminds(...reminds: (Partial<RemindBody> & { medicineNa
 export async function openHome({ isNew = false } = {}): Promise<void> {
   if (!isNew) localStore.set('isViewSelect', 'true')
   await router.push('/remindMeds')
-  const slots = { default: ({ Component }: { Component: VNode }) => h(KeepAlive, { include: 'remindMeds' }, () => h(Component, { class: 'screen' })) }
+  const slots = {
+    default: ({ Component }: { Component: VNode }) =>
+      h(KeepAlive, { include: 'remindMeds' }, () => h(Component, { class: 'screen' })),
+  }
   await render({ render: () => h(RouterView, null, slots) }, { global: { plugins: [router] } })
 }

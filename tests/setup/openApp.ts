@@ -32,7 +32,8 @@ export interface Opening {
 export const newLogin = (account: NewAccount & { registered?: boolean } = {}) => signIn('/account', account)
 
 /** The account of somebody in the seeded family of a login, such as "妈妈", on a phone of her own. */
-export const memberLogin = ({ token = '' }: Record<string, string>, nickName: string) => signIn('/member', { nickName }, token)
+export const memberLogin = ({ token = '' }: Record<string, string>, nickName: string) =>
+  signIn('/member', { nickName }, token)
 
 async function signIn(path: string, body: object, Token = ''): Promise<Record<string, string>> {
   const init = { method: 'POST', headers: { Token }, body: JSON.stringify(body) }
@@ -48,12 +49,25 @@ let browser: Promise<Browser> | undefined
 let pages: { page: Page; errors: string[] }[] = []
 
 /** Opens the built application on a phone of its own. One browser serves a file; each page closes with its test. */
-export async function openApp({ shell, path, phone, answers = {}, stored = {}, mayFail, travels }: Opening = {}): Promise<Page> {
+export async function openApp({
+  shell,
+  path,
+  phone,
+  answers = {},
+  stored = {},
+  mayFail,
+  travels,
+}: Opening = {}): Promise<Page> {
   browser ??= chromium.launch({ executablePath: findChromium() })
   const origin = inject('appUrl')
   const plans = Object.fromEntries(Object.entries(answers).map(([operation, mode]) => [operation, answerModes[mode]]))
-  const items = { ...stored, ...(shell && { [`sandboxPhone:${shell}`]: JSON.stringify({ settings: phone, answers: plans }) }) }
-  const context = await (await browser).newContext({
+  const items = {
+    ...stored,
+    ...(shell && { [`sandboxPhone:${shell}`]: JSON.stringify({ settings: phone, answers: plans }) }),
+  }
+  const context = await (
+    await browser
+  ).newContext({
     viewport: { width: 375, height: 812 },
     deviceScaleFactor: 2,
     isMobile: true,

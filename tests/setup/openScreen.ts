@@ -13,7 +13,10 @@ let isInstalled = false
 
 /** Opens a screen in its frame, as the application does. Sign in before. */
 export async function openScreen(path: string, query: LocationQueryRaw = {}): Promise<void> {
-  if (!isInstalled) installRoutes(routes.map((route) => (route.path === '/remindMeds' ? { ...route, component: home } : route) as RouteRecordRaw))
+  if (!isInstalled)
+    installRoutes(
+      routes.map((route) => (route.path === '/remindMeds' ? { ...route, component: home } : route) as RouteRecordRaw),
+    )
   isInstalled = true
   await router.replace('/remindMeds')
   await render(App, { global: { plugins: [router], stubs: { transition: false } } })

@@ -91,7 +91,9 @@ function withDangers(remark: string, compose: string): string {
     poisons.length && `方中${poisons.join('、')}有毒，须经炮制，只能由医师使用。`,
     !remark.includes('孕妇') && riskyInPregnancy.some((name) => compose.includes(name)) && '孕妇慎用。',
     compose.includes(':') && '用量照录古籍，古今度量不同，不能照此配药。',
-  ].filter(Boolean).join('')
+  ]
+    .filter(Boolean)
+    .join('')
 }
 
 export const knownFormulas: KnownFormula[] = text
@@ -99,7 +101,14 @@ export const knownFormulas: KnownFormula[] = text
   .split('\n')
   .map((line) => {
     const [category, name, source, compose, effect, purpose, characteristic, remark] = line.split('|') as [
-      string, string, string, string, string, string, string, string,
+      string,
+      string,
+      string,
+      string,
+      string,
+      string,
+      string,
+      string,
     ]
     return { name, category, source, compose, effect, purpose, characteristic, remark: withDangers(remark, compose) }
   })

@@ -133,7 +133,14 @@ export const knownHerbs: KnownHerb[] = text
   .flatMap((section) => {
     const [category, ...lines] = section.trim().split('\n')
     return lines.map((line) => {
-      const [name, icon, flavor, purpose, effect, manu] = line.split('|') as [string, string, string, string, string, string]
+      const [name, icon, flavor, purpose, effect, manu] = line.split('|') as [
+        string,
+        string,
+        string,
+        string,
+        string,
+        string,
+      ]
       return { name, category: category!, icon, flavor, purpose, effect, manu }
     })
   })

@@ -9,7 +9,13 @@ test('interactions hold in both directions, whatever the spaces, and not with th
 })
 
 test("a child gets the child's dose, or none", () => {
-  const doses = ['对乙酰氨基酚片', '氨氯地平片'].map((name) => toRecognition(knownMedicines.find((each) => each.name === name)!, 7).dose)
+  const doses = ['对乙酰氨基酚片', '氨氯地平片'].map(
+    (name) =>
+      toRecognition(
+        knownMedicines.find((each) => each.name === name)!,
+        7,
+      ).dose,
+  )
   expect(doses).toEqual(['0.5', ''])
 })
 

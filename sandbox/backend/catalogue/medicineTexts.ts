@@ -42,6 +42,13 @@ export const medicineTexts: MedicineText[] = text
   .trim()
   .split('\n')
   .map((line) => {
-    const [name, category, purpose, compose, effect, remark] = line.split('|') as [string, string, string, string, string, string]
+    const [name, category, purpose, compose, effect, remark] = line.split('|') as [
+      string,
+      string,
+      string,
+      string,
+      string,
+      string,
+    ]
     return { name, category, purpose, compose, effect, remark }
   })

@@ -27,7 +27,12 @@ export function seedCases(db: Db, account: Account, family: Family): void {
     const flag = addFlag(db, account, template, { name })
     for (const [index, reading] of readings.entries()) {
       const valCreateTime = `${addDays(measuredLast, (index + 1 - readings.length) * everyDays)} 07:30:00`
-      addValues(db, flag, template.fieldList.map((field, place) => ({ ...field, fieldVal: reading[place], valCreateTime })), valCreateTime)
+      addValues(
+        db,
+        flag,
+        template.fieldList.map((field, place) => ({ ...field, fieldVal: reading[place], valCreateTime })),
+        valCreateTime,
+      )
     }
     flag.createTime = `${addDays(measuredLast, (1 - readings.length) * everyDays)} 07:00:00`
     return flag.id
@@ -52,7 +57,9 @@ export function seedCases(db: Db, account: Account, family: Family): void {
 
   const { motherAccount } = family
   db.insert(caseMembers, { caseId, userId: motherAccount.id })
-  const remind = db.rows(reminds).find(({ takeUser, medicineName }) => takeUser === family.mother && medicineName === '氨氯地平片')
+  const remind = db
+    .rows(reminds)
+    .find(({ takeUser, medicineName }) => takeUser === family.mother && medicineName === '氨氯地平片')
   const onMedicine = remind ? medicineMention(remind.id, remind.medicineName) : ''
   const entries: [days: number, text: string, author?: Account][] = [
     [-13, `门诊调整了用药，早晚各量一次血压并记录。${onMedicine}`],
@@ -116,5 +123,13 @@ function addOldCase(db: Db, account: Account, { child }: Family): void {
     isWithoutMembers: true,
   })
   const caseContent = '<p>换季时手肘发红，用了润肤霜，一周后好转。</p>'
-  db.insert(caseRecords, { caseId, caseContent, recordPhoto: '', recordTime: time, createBy: '', noteId: '', createTime: time })
+  db.insert(caseRecords, {
+    caseId,
+    caseContent,
+    recordPhoto: '',
+    recordTime: time,
+    createBy: '',
+    noteId: '',
+    createTime: time,
+  })
 }

@@ -18,7 +18,12 @@ const sheets: Sheet[] = [
     days: -13,
     name: '血脂四项化验单',
     title: '检验报告单',
-    lines: ['总胆固醇　　　　5.9 mmol/L　↑', '甘油三酯　　　　1.6 mmol/L', '高密度脂蛋白　　1.2 mmol/L', '低密度脂蛋白　　3.7 mmol/L　↑'],
+    lines: [
+      '总胆固醇　　　　5.9 mmol/L　↑',
+      '甘油三酯　　　　1.6 mmol/L',
+      '高密度脂蛋白　　1.2 mmol/L',
+      '低密度脂蛋白　　3.7 mmol/L　↑',
+    ],
   },
   {
     key: 'visit',
@@ -29,7 +34,10 @@ const sheets: Sheet[] = [
   },
 ]
 
-const draw = ({ title, lines }: Sheet) => `<svg xmlns="http://www.w3.org/2000/svg" width="900" height="1200" font-family="sans-serif">
+const draw = ({
+  title,
+  lines,
+}: Sheet) => `<svg xmlns="http://www.w3.org/2000/svg" width="900" height="1200" font-family="sans-serif">
   <rect width="900" height="1200" fill="#fbfaf6"/>
   <text x="450" y="120" font-size="44" text-anchor="middle" fill="#333">市第一医院</text>
   <text x="450" y="190" font-size="36" text-anchor="middle" fill="#333">${title}</text>

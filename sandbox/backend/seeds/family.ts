@@ -20,7 +20,13 @@ export function addFamily(db: Db, account: Account): Family {
   const thisYear = new Date().getFullYear()
   const add = (nickName: string, avatar: string, age: number, userId?: number) =>
     db.insert(takeUsers, {
-      nickName, avatar, birthday: `${thisYear - age}-01-01`, userCategory: 1, createBy: account.id, isOneself: '0', userId,
+      nickName,
+      avatar,
+      birthday: `${thisYear - age}-01-01`,
+      userCategory: 1,
+      createBy: account.id,
+      isOneself: '0',
+      userId,
     }).id
   const self = oneself(db, account).id
   const motherAccount = addAccount(db, { accountSource: 0, userName: '李秀兰', birthday: `${thisYear - 66}-01-01` })
@@ -28,5 +34,10 @@ export function addFamily(db: Db, account: Account): Family {
   motherAccount.phone = accountOf(db, { phone }) ? `138${String(motherAccount.id).padStart(8, '0')}` : phone
   motherAccount.passwordHash = familyPassword()
   oneself(db, motherAccount)
-  return { self, mother: add('妈妈', 'nainai.png', 66, motherAccount.id), child: add('小宝', 'nanhai.png', 7), motherAccount }
+  return {
+    self,
+    mother: add('妈妈', 'nainai.png', 66, motherAccount.id),
+    child: add('小宝', 'nanhai.png', 7),
+    motherAccount,
+  }
 }

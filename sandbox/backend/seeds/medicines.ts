@@ -6,7 +6,13 @@ import { findByName } from '../catalogue/lookUp.ts'
 import { addDays, serverDay } from '../dates.ts'
 import type { Db } from '../db.ts'
 import {
-  addMedicine, changeStock, chestActivities, chestMembers, chests, ledger, medicinesOf,
+  addMedicine,
+  changeStock,
+  chestActivities,
+  chestMembers,
+  chests,
+  ledger,
+  medicinesOf,
 } from '../medicineStore.ts'
 import type { MedicineRow } from '../medicineStore.ts'
 import type { Family } from './family.ts'
@@ -50,7 +56,14 @@ export function seedMedicines(db: Db, account: Account, { motherAccount }: Famil
   for (const medicine of medicinesOf(db, account)) {
     Object.assign(medicine, { medicineChestId: home, category: categoryOf(medicine.medicineName) })
   }
-  const add = (owner: Account, medicineName: string, image: string, medicineCount: number, days: number, medicineChestId: number) => {
+  const add = (
+    owner: Account,
+    medicineName: string,
+    image: string,
+    medicineCount: number,
+    days: number,
+    medicineChestId: number,
+  ) => {
     const { unit, remark } = findByName(medicineName)!
     return addMedicine(db, owner, {
       medicineName,

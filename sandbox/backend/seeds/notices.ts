@@ -16,12 +16,20 @@ export function seedNotices(db: Db, account: Account, { motherAccount }: Family)
   tell(12, 13, '系统维护已完成，提醒不受影响')
   tell(9, 15, '妈妈把「降压药」的提醒共享给了你')
   addTicket(db, account, {
-    type: 1, content: '希望可以在首页直接看到妈妈的血压', liked: '满意', contact: '', imageList: [], device: account.numberId,
+    type: 1,
+    content: '希望可以在首页直接看到妈妈的血压',
+    liked: '满意',
+    contact: '',
+    imageList: [],
+    device: account.numberId,
   })
   tell(4, 14, '上周的用药周报已生成，看看大家的打卡情况')
 
   const invited = (about: number | undefined, what: string) => about && invite(db, motherAccount, account, about, what)
   invited(db.rows(reminds).find(({ createBy }) => createBy === motherAccount.id)?.id, '李秀兰邀请你加入用药分享')
-  invited(db.rows(chests).find(({ createBy, type }) => createBy === motherAccount.id && type === 2)?.id, '李秀兰邀请你加入共享药箱')
+  invited(
+    db.rows(chests).find(({ createBy, type }) => createBy === motherAccount.id && type === 2)?.id,
+    '李秀兰邀请你加入共享药箱',
+  )
   tell(0, 3, '妈妈本周的用药打卡记录已更新，快去看看吧', 0)
 }

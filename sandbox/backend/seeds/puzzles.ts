@@ -5,8 +5,19 @@ import { addRoom, lightDays, rooms } from '../puzzle.ts'
 import type { Family } from './family.ts'
 
 const names = [
-  '晨光里', '慢慢来', '阳台花园', '早睡早起', '老同学', '一起喝水', '三餐有时', '散步的人', '小城故事', '银杏树下',
-  '周末钓鱼', '一家四口', '好好睡觉',
+  '晨光里',
+  '慢慢来',
+  '阳台花园',
+  '早睡早起',
+  '老同学',
+  '一起喝水',
+  '三餐有时',
+  '散步的人',
+  '小城故事',
+  '银杏树下',
+  '周末钓鱼',
+  '一家四口',
+  '好好睡觉',
   '奶奶的康复小队',
 ]
 
@@ -17,6 +28,10 @@ export function seedPuzzles(db: Db, _: Account, { motherAccount }: Family): void
   for (const [at, name] of names.entries()) {
     const room = addRoom(db, motherAccount, { name, type: 1, puzzle: (at * 5) % 21 })
     const days = name === names.at(-1) ? 23 : at % 8
-    lightDays(db, room, Array.from({ length: days }, (_, day) => addDays(today, day - days)))
+    lightDays(
+      db,
+      room,
+      Array.from({ length: days }, (_, day) => addDays(today, day - days)),
+    )
   }
 }

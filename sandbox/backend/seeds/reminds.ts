@@ -20,9 +20,21 @@ interface Plan extends Partial<RemindBody> {
 }
 
 const plans: (Plan & { taker: 'self' | 'mother' | 'child' })[] = [
-  { taker: 'self', medicineName: '碳酸钙片', since: 25, image: 'medicine_3.png', repeatWeekFrequency: '["一","三","五"]' },
+  {
+    taker: 'self',
+    medicineName: '碳酸钙片',
+    since: 25,
+    image: 'medicine_3.png',
+    repeatWeekFrequency: '["一","三","五"]',
+  },
   { taker: 'self', medicineName: '维生素D滴剂', since: 24, image: 'medicine_10.png', repeatFrequency: 1 },
-  { taker: 'mother', medicineName: '氨氯地平片', since: 40, image: 'medicine_3.png', remark: '饭后测血压，高于150/90告诉我' },
+  {
+    taker: 'mother',
+    medicineName: '氨氯地平片',
+    since: 40,
+    image: 'medicine_3.png',
+    remark: '饭后测血压，高于150/90告诉我',
+  },
   { taker: 'mother', medicineName: '二甲双胍片', since: 40, forgotten: 12, image: 'medicine_2.png' },
   { taker: 'mother', medicineName: '阿托伐他汀钙片', since: 12, image: 'medicine_3.png' },
   { taker: 'child', medicineName: '氨溴索口服溶液', since: 2, image: 'medicine_5.png', dose: '5', left: 3 },
@@ -35,7 +47,13 @@ function delayOf(dose: number): number | undefined {
 }
 
 /** A reminder with the doses of its days until now; the last two hours are still open. `dose`: where to begin counting them. */
-export function addLived(db: Db, account: Account, takeUser: number, { since, left, forgotten, ...plan }: Plan, dose = 0): RemindRow {
+export function addLived(
+  db: Db,
+  account: Account,
+  takeUser: number,
+  { since, left, forgotten, ...plan }: Plan,
+  dose = 0,
+): RemindRow {
   const today = serverDay()
   const twoHoursAgo = serverTime(Date.now() - 2 * 3_600_000)
   const known = findByName(plan.medicineName)
@@ -56,7 +74,12 @@ export function addLived(db: Db, account: Account, takeUser: number, { since, le
   })
   if (since > 0) remind.createTime = `${first} 07:00:00`
   remind.isCreateStatus = '1'
-  db.insert(takeTimes, { remindId: remind.id, takeTime: remind.takeTime, dose: remind.dose, createTime: `${first} 00:00:00` })
+  db.insert(takeTimes, {
+    remindId: remind.id,
+    takeTime: remind.takeTime,
+    dose: remind.dose,
+    createTime: `${first} 00:00:00`,
+  })
   const whole = planOf(db, remind)
   for (let day = first; day <= today; day = addDays(day, 1)) {
     if (forgotten && day === addDays(today, -forgotten)) continue

@@ -79,7 +79,10 @@ export function installPanel(phone: SandboxPhone): void {
   let silence: number | undefined
   let heard = 0
   function say(): void {
-    const news = phone.actions.slice(heard).filter(({ operation }) => elsewhere[operation]).pop()
+    const news = phone.actions
+      .slice(heard)
+      .filter(({ operation }) => elsewhere[operation])
+      .pop()
     heard = phone.actions.length
     if (!news) return
     handle.dataset.says = elsewhere[news.operation]

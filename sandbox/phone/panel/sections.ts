@@ -6,7 +6,8 @@ import type { ReceivedAction, SandboxPhone } from '../phone.ts'
 import { element } from './element.ts'
 
 const section = (title: string, ...children: Node[]) => element('section', {}, element('h2', {}, title), ...children)
-const row = (label: string, control: Node) => element('label', { className: 'row' }, element('span', {}, label), control)
+const row = (label: string, control: Node) =>
+  element('label', { className: 'row' }, element('span', {}, label), control)
 const button = (text: string, onclick: () => void) => element('button', { type: 'button', onclick }, text)
 
 function choice<Value extends string>(
@@ -23,7 +24,9 @@ function choice<Value extends string>(
 
 /** What the phone is and allows. */
 export function settingsSection(phone: SandboxPhone): HTMLElement {
-  type KeysOf<Kind> = { [Key in keyof PhoneSettings]: PhoneSettings[Key] extends Kind ? Key : never }[keyof PhoneSettings]
+  type KeysOf<Kind> = {
+    [Key in keyof PhoneSettings]: PhoneSettings[Key] extends Kind ? Key : never
+  }[keyof PhoneSettings]
   const { settings } = phone
   const tick = (key: KeysOf<boolean>) => {
     const box = element('input', { type: 'checkbox', checked: settings[key] })
@@ -44,7 +47,10 @@ export function settingsSection(phone: SandboxPhone): HTMLElement {
   const notifications = { granted: '已允许', unasked: '尚未询问', denied: '已拒绝' }
   return section(
     '手机',
-    row('通知权限', choice(settings.notifications, notifications, (value) => phone.set({ notifications: value }))),
+    row(
+      '通知权限',
+      choice(settings.notifications, notifications, (value) => phone.set({ notifications: value })),
+    ),
     row('日历权限', tick('calendarAllowed')),
     row('相机权限', tick('cameraAllowed')),
     row('登录令牌', line('token')),
@@ -52,7 +58,10 @@ export function settingsSection(phone: SandboxPhone): HTMLElement {
     ...(phone.shell === 'IOS' ? [row('商店有新版本', tick('newerVersion'))] : []),
     row('提醒铃声', line('ring')),
     row('扫到的条码', line('barCode')),
-    row('拍到的照片', button(settings.photo ? '换一张' : '选择图片', () => picture.click())),
+    row(
+      '拍到的照片',
+      button(settings.photo ? '换一张' : '选择图片', () => picture.click()),
+    ),
   )
 }
 
@@ -93,7 +102,10 @@ export function answersSection(phone: SandboxPhone): HTMLElement {
     '怎样回答',
     ...Object.entries(answering).map(([name, text]) => {
       const operation = name as OperationName
-      return row(text, choice(chosen(operation), modeTexts, (mode) => phone.answers(operation, mode)))
+      return row(
+        text,
+        choice(chosen(operation), modeTexts, (mode) => phone.answers(operation, mode)),
+      )
     }),
     button('让迟到的回答现在到达', () => phone.deliver()),
   )
@@ -103,7 +115,12 @@ export function answersSection(phone: SandboxPhone): HTMLElement {
 export function eventsSection(phone: SandboxPhone): HTMLElement {
   const withPath = (label: string, path: string, act: (path: string) => void) => {
     const field = element('input', { value: path, ariaLabel: label })
-    return element('div', { className: 'row' }, field, button(label, () => act(field.value)))
+    return element(
+      'div',
+      { className: 'row' },
+      field,
+      button(label, () => act(field.value)),
+    )
   }
   const kinds = { remind: '共享提醒', takeUser: '家人邀请', chest: '共享药箱', case: '共享诊籍' }
   const kind = choice('remind', kinds, () => {})
@@ -117,7 +134,8 @@ export function eventsSection(phone: SandboxPhone): HTMLElement {
       username: encodeURIComponent('家人'),
     })
   // OpenHarmony hands no links over.
-  const links = phone.shell === 'OpenHarmony' ? [] : [element('div', { className: 'row' }, kind, id, button('打开邀请链接', open))]
+  const links =
+    phone.shell === 'OpenHarmony' ? [] : [element('div', { className: 'row' }, kind, id, button('打开邀请链接', open))]
   return section(
     '外面发生的事',
     ...links,
@@ -141,8 +159,12 @@ const list = (items: Node[], none: string) => (items.length ? element('ul', {}, 
 export function entriesSections(phone: SandboxPhone): HTMLElement[] {
   const byTime = <Kind extends { next: string | null }>(entries: Kind[]) =>
     [...entries].sort((a, b) => (a.next ?? '9').localeCompare(b.next ?? '9'))
-  const events = byTime(phone.calendar).map((each) => entry(each.title, each.next, each.dose, each.description, `#${each.id}`))
-  const reminders = byTime(phone.reminders).map((each) => entry(each.title, each.next, each.critical ? '紧急' : null, `#${each.id}`))
+  const events = byTime(phone.calendar).map((each) =>
+    entry(each.title, each.next, each.dose, each.description, `#${each.id}`),
+  )
+  const reminders = byTime(phone.reminders).map((each) =>
+    entry(each.title, each.next, each.critical ? '紧急' : null, `#${each.id}`),
+  )
   const alarms = byTime(phone.alarms).map((each) => entry(each.description, each.next))
   return [
     section(`日历（${events.length}）`, list(events, '日历是空的')),
@@ -151,7 +173,9 @@ export function entriesSections(phone: SandboxPhone): HTMLElement[] {
       list(reminders, '没有本地提醒'),
       button('系统清掉全部提醒', () => phone.loseReminders()),
       button('留下一条没有记录的提醒', () => phone.leaveReminder('没有记录的药:1片', '21:00')),
-      button('留下一条旧版本登记的提醒', () => phone.leaveReminder('旧版本登记的药:1片', '21:30', { legacyBatch: true })),
+      button('留下一条旧版本登记的提醒', () =>
+        phone.leaveReminder('旧版本登记的药:1片', '21:30', { legacyBatch: true }),
+      ),
     ),
     section(`闹钟（${alarms.length}）`, list(alarms, '没有闹钟')),
   ]
@@ -159,7 +183,11 @@ export function entriesSections(phone: SandboxPhone): HTMLElement[] {
 
 /** Long texts, such as pictures, are cut. */
 const readable = (payload: unknown) =>
-  JSON.stringify(payload, (_key, value) => (typeof value === 'string' && value.length > 200 ? `${value.slice(0, 80)}…` : value), 2)
+  JSON.stringify(
+    payload,
+    (_key, value) => (typeof value === 'string' && value.length > 200 ? `${value.slice(0, 80)}…` : value),
+    2,
+  )
 
 /** A picture that was shared: the payload itself or one of its fields. */
 function pictureIn(payload: unknown): HTMLElement | undefined {
@@ -188,5 +216,11 @@ const lines = new WeakMap<ReceivedAction, HTMLElement>()
 export function actionsSection(phone: SandboxPhone): HTMLElement {
   const latest = phone.actions.slice(-100).reverse()
   for (const action of latest) if (!lines.has(action)) lines.set(action, received(action))
-  return section(`收到的动作（${phone.actions.length}）`, list(latest.map((action) => lines.get(action)!), '还没有动作'))
+  return section(
+    `收到的动作（${phone.actions.length}）`,
+    list(
+      latest.map((action) => lines.get(action)!),
+      '还没有动作',
+    ),
+  )
 }

@@ -12,30 +12,57 @@ const medicines = Array.from({ length: 200 }, (_, id) => ({ id, medicineName: `�
 const pressure = {
   name: '血压',
   type: 'pressure',
-  fieldList: ['收缩压', '舒张压'].map((fieldName, id) => ({ id, fieldName, unit: 'mmHg', target: 115, fluctuation: 25 })),
+  fieldList: ['收缩压', '舒张压'].map((fieldName, id) => ({
+    id,
+    fieldName,
+    unit: 'mmHg',
+    target: 115,
+    fluctuation: 25,
+  })),
   selectTagList: [{ id: 1, tagName: '早晨' }],
 }
 
 const plans = [{ id: 1, takeTime: '08:00;20:00', dose: '1', remindTime: '2025-01-06' }]
 const medicine = { ...medicines[1], medicineCount: 7000, unit: '片', expirationDate: '2035-01-01', plans }
-const categoryRows = Array.from({ length: 20 }, (_, id) => ({ label: `类别${id}`, value: `${id}`, createBy: id % 2 ? 'admin' : '7', number: 3, show: true }))
+const categoryRows = Array.from({ length: 20 }, (_, id) => ({
+  label: `类别${id}`,
+  value: `${id}`,
+  createBy: id % 2 ? 'admin' : '7',
+  number: 3,
+  show: true,
+}))
 
 /** Two years of blood pressure, taken twice a day. */
 const readings = Array.from({ length: 1460 }, (_, at) => Date.now() - (1459 - at) * 43_200_000)
 const trend = {
   id: '0',
   name: '整体趋势',
-  series: [128, 82].map((mean) => readings.map((time, at) => ({ time, value: mean + Math.round(9 * Math.sin(at / 40) + 7 * Math.sin(at * 2.4)) }))),
-  ranges: [{ low: 90, high: 140 }, { low: 60, high: 90 }],
+  series: [128, 82].map((mean) =>
+    readings.map((time, at) => ({ time, value: mean + Math.round(9 * Math.sin(at / 40) + 7 * Math.sin(at * 2.4)) })),
+  ),
+  ranges: [
+    { low: 90, high: 140 },
+    { low: 60, high: 90 },
+  ],
 }
 
 const plant = {
-  id: 1, name: '向日葵', ename: 'Helianthus annuus', tags: ['菊科'], rare: '普通', meaning: '朝着光', story: '一直望着日出的方向。',
-  stages: Array.from({ length: 5 }, () => ''), clockCount: 5,
+  id: 1,
+  name: '向日葵',
+  ename: 'Helianthus annuus',
+  tags: ['菊科'],
+  rare: '普通',
+  meaning: '朝着光',
+  story: '一直望着日出的方向。',
+  stages: Array.from({ length: 5 }, () => ''),
+  clockCount: 5,
 }
 
 const colours = { colours: ref({}), lookOf: () => ({ background: '#e2fbd3' }), isPreset: () => false }
-const reminds = medicines.map((each) => ({ ...each, takeTime: '08:00;12:00;18:00;22:00', dose: '1', remindTime: '2025-01-06' }) as unknown as Remind)
+const reminds = medicines.map(
+  (each) =>
+    ({ ...each, takeTime: '08:00;12:00;18:00;22:00', dose: '1', remindTime: '2025-01-06' }) as unknown as Remind,
+)
 const healthMonth = {
   month: ref('2025-05'),
   reminds: shallowRef(reminds),
@@ -64,7 +91,10 @@ const sheets: Record<string, object> = {
   'widgets/pickers/TimeKeypad': { value: '08:30' },
   'widgets/pickers/DateTimeSheet': { value: '2025-05-31 08:05', countFrom: '2025-05-01' },
   'widgets/pickers/DateRangeSheet': { start: '2025-05-01', end: '2025-05-31' },
-  'widgets/chart/TrendCharts': { trends: [trend], fields: pressure.fieldList.map(({ fieldName: name, unit }) => ({ name, unit })) },
+  'widgets/chart/TrendCharts': {
+    trends: [trend],
+    fields: pressure.fieldList.map(({ fieldName: name, unit }) => ({ name, unit })),
+  },
   'widgets/popups/SelectionBox': {},
   'widgets/editor/FreeNoteEditor': { visible: true },
   'widgets/editor/CaseNoteEditor': { noteEditorFlag: true },
@@ -73,7 +103,11 @@ const sheets: Record<string, object> = {
     visible: true,
     pickerData: { data: [{ defaultIndex: 3, values: medicineCategoryLists.unitArr }] },
   },
-  'widgets/medicine/MedicinePrinciple': { visible: true, details: { id: 1, medicineName: '布洛芬' }, isPermission: true },
+  'widgets/medicine/MedicinePrinciple': {
+    visible: true,
+    details: { id: 1, medicineName: '布洛芬' },
+    isPermission: true,
+  },
   'widgets/medicine/ErrorFeedBack': { visible: true, name: '中药-生姜' },
   'widgets/indicator/RecordForm': { open: true, qualitative: pressure, goals: pressure },
   'widgets/member/AddMember': { addPersonnelFlag: true },
@@ -97,7 +131,13 @@ const sheets: Record<string, object> = {
   'home/theme/ThemePanel': { visible: true },
   'home/dialogs/ClockPopup': { visible: true },
   'home/dialogs/SelectViewDialog': { visible: true },
-  'home/schedule/FilterSheet': { visible: true, view: '1', sortMode: '4', member: 1, linkList: ['本人', '妈妈', '小宝'] },
+  'home/schedule/FilterSheet': {
+    visible: true,
+    view: '1',
+    sortMode: '4',
+    member: 1,
+    linkList: ['本人', '妈妈', '小宝'],
+  },
   'home/water/WaterSheet': { visible: true, water: { waterVisible: ref(true), memberList: ref([]), chosen: ref([]) } },
   'explore/plants/PlantSheet': { visible: true, plant },
   'medicineChest/chests/ChestDialog': { visible: true, hasMembers: true },
@@ -108,10 +148,24 @@ const sheets: Record<string, object> = {
   'medicineChest/home/SupplementDialog': { visible: true, medicine },
   'medicineChest/home/SuggestMedicinePopup': { visible: true, advice: [{ categoryName: '退烧止疼' }] },
   'medicineChest/home/CategoryManager': { visible: true, categories: { manageRows: () => categoryRows } },
-  'indicators/calendar/CardManager': { visible: true, cards: categoryRows.map(({ value, label }) => ({ key: value, name: label, visible: true, locked: false })) },
+  'indicators/calendar/CardManager': {
+    visible: true,
+    cards: categoryRows.map(({ value, label }) => ({ key: value, name: label, visible: true, locked: false })),
+  },
   'indicators/calendar/DisplaySettings': { visible: true, colours },
-  'indicators/calendar/detail/MonthMedicineDetail': { visible: true, healthMonth, chosenDay: '2025-05-17', today: '2025-05-31', colours },
-  'indicators/calendar/detail/DaySheet': { day: '2025-05-17', healthMonth, today: '2025-05-31', lookOf: colours.lookOf },
+  'indicators/calendar/detail/MonthMedicineDetail': {
+    visible: true,
+    healthMonth,
+    chosenDay: '2025-05-17',
+    today: '2025-05-31',
+    colours,
+  },
+  'indicators/calendar/detail/DaySheet': {
+    day: '2025-05-17',
+    healthMonth,
+    today: '2025-05-31',
+    lookOf: colours.lookOf,
+  },
 }
 
 const open = shallowRef<[Component, object]>()

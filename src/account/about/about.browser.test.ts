@@ -18,7 +18,10 @@ test.each<[ShellName, installed: string, published: string, fetches?: string]>([
   const phone = hostedBy(shell)
   phone.set({ version, newerVersion: true })
   await signInRegistered()
-  await answerNext('/user/getVersionList', ([1, 3, 4, 5] as const).map((type) => ({ type, version: published, description: '' })))
+  await answerNext(
+    '/user/getVersionList',
+    ([1, 3, 4, 5] as const).map((type) => ({ type, version: published, description: '' })),
+  )
   await render(AboutUs)
   const row = page.getByRole('button', { name: '检查更新' })
   await expect.element(row).toHaveTextContent(`当前版本${version}`)

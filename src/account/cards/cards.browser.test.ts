@@ -11,7 +11,8 @@ const sheetClosed = () => expect.poll(() => add.query()).toBeNull()
 test('Android adds the card in view, and tells what to do if it is missing until nobody wants to hear it', async () => {
   const phone = hostedBy('Android')
   await render(CardGallery)
-  const added = () => phone.actions.filter(({ action }) => action === 'addWidgetToAndroid').map(({ payload }) => payload)
+  const added = () =>
+    phone.actions.filter(({ action }) => action === 'addWidgetToAndroid').map(({ payload }) => payload)
 
   await tile('吃药卡片1x2').click()
   await expect.element(page.getByText('即将上架')).toBeVisible()

@@ -15,7 +15,20 @@ test('every shell understands what the bridge page sends', async () => {
   for (const shell of ['Android', 'IOS', 'HOM', 'OpenHarmony'] as const) {
     const phone = hostedBy(shell)
     const screen = await render(BridgeTest)
-    for (const name of ['添加日历', '添加本地提醒', '添加闹钟', '拉起图片识别', '跳转兔小槽', '获取状态栏高度', '本地提醒列表', '获取版本', '跳转应用商店', '跳转微信', '跳转返回', '点我']) {
+    for (const name of [
+      '添加日历',
+      '添加本地提醒',
+      '添加闹钟',
+      '拉起图片识别',
+      '跳转兔小槽',
+      '获取状态栏高度',
+      '本地提醒列表',
+      '获取版本',
+      '跳转应用商店',
+      '跳转微信',
+      '跳转返回',
+      '点我',
+    ]) {
       await button(name).click()
     }
     expect(phone.actions.filter(({ problem }) => problem)).toEqual([])
@@ -52,7 +65,8 @@ test('the files of the folder are listed, and one that could not be deleted stay
 test('under the keyboard the header stays in view and the field where it was, until the page is pulled against its end', async () => {
   await render(ScrollTest)
   const field = page.getByLabelText('输入框1', { exact: true })
-  const heights = () => [...document.querySelectorAll<HTMLElement>('.scroll-test > div:empty')].map(({ style }) => style.height)
+  const heights = () =>
+    [...document.querySelectorAll<HTMLElement>('.scroll-test > div:empty')].map(({ style }) => style.height)
   vi.spyOn(window, 'scrollY', 'get').mockReturnValue(100)
   vi.spyOn(window.visualViewport!, 'height', 'get').mockReturnValue(window.innerHeight - 300)
   await userEvent.click(field)

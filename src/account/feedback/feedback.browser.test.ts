@@ -5,7 +5,17 @@ import { failNext, holdNext, signInRegistered } from '../../../tests/setup/accou
 import { openScreen } from '../../../tests/setup/openScreen.ts'
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
-const picture = () => new File([Uint8Array.from(atob('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAQAAAC1HAwCAAAAC0lEQVR42mNk+A8AAQUBAScY42YAAAAASUVORK5CYII='), (char) => char.charCodeAt(0))], 'a.png', { type: 'image/png' })
+const picture = () =>
+  new File(
+    [
+      Uint8Array.from(
+        atob('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAQAAAC1HAwCAAAAC0lEQVR42mNk+A8AAQUBAScY42YAAAAASUVORK5CYII='),
+        (char) => char.charCodeAt(0),
+      ),
+    ],
+    'a.png',
+    { type: 'image/png' },
+  )
 
 test('a report waits for its picture, and what is missing is told in the order of the form', async () => {
   await signInRegistered()
@@ -32,7 +42,9 @@ test('a report waits for its picture, and what is missing is told in the order o
   await release()
   await expect.element(page.getByText('提交成功，谢谢你的反馈')).toBeVisible()
   const tickets = await $read('/ticket/user/info/list', { pageNum: 1, pageSize: 10 })
-  expect(tickets?.pageVo.data).toMatchObject([{ type: 0, rate: '高', imageList: [expect.stringContaining('community')] }])
+  expect(tickets?.pageVo.data).toMatchObject([
+    { type: 0, rate: '高', imageList: [expect.stringContaining('community')] },
+  ])
 })
 
 test('a refused message stays typed; one that is sent is there, with the answer to it', async () => {

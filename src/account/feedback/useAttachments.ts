@@ -25,7 +25,8 @@ export function useAttachments() {
   const list = reactive<Attachment[]>([])
   const uploads = new Map<Attachment, Promise<boolean>>()
 
-  const remove = (attachment: Attachment): void => void (list.includes(attachment) && list.splice(list.indexOf(attachment), 1))
+  const remove = (attachment: Attachment): void =>
+    void (list.includes(attachment) && list.splice(list.indexOf(attachment), 1))
 
   async function add(input: HTMLInputElement): Promise<void> {
     const file = input.files?.[0]
@@ -55,7 +56,8 @@ export function useAttachments() {
   }
 
   /** What was sent goes; what was added since stays. */
-  const clear = (sent: readonly string[]): void => void list.splice(0, list.length, ...list.filter(({ address }) => !sent.includes(address)))
+  const clear = (sent: readonly string[]): void =>
+    void list.splice(0, list.length, ...list.filter(({ address }) => !sent.includes(address)))
 
   return { list, add, remove, addresses, clear }
 }

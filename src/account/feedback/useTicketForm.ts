@@ -15,7 +15,13 @@ const warn = (message: string) => ToastSuccess(message, 1500, 'toast-width')
 
 /** The two forms for the support staff: 0 a problem, 1 a suggestion. */
 export function useTicketForm(type: 0 | 1, onDone: () => void) {
-  const form = reactive({ content: '', rate: '' as TicketRate | '', reason: '', liked: '' as TicketLiked | '', contact: '' })
+  const form = reactive({
+    content: '',
+    rate: '' as TicketRate | '',
+    reason: '',
+    liked: '' as TicketLiked | '',
+    contact: '',
+  })
   const attachments = useAttachments()
   const isBusy = shallowRef(false)
 
@@ -38,10 +44,17 @@ export function useTicketForm(type: 0 | 1, onDone: () => void) {
       const imageList = await attachments.addresses()
       if (!imageList) return
       const { content, contact, rate, reason, liked } = form
-      const common = { content, contact, imageList, device: [localStore.known('accountNumberId') ?? '', ...deviceValues()].join('/') }
+      const common = {
+        content,
+        contact,
+        imageList,
+        device: [localStore.known('accountNumberId') ?? '', ...deviceValues()].join('/'),
+      }
       const body: TicketBody = type === 0 ? { ...common, type, rate, reason, liked: '' } : { ...common, type, liked }
       const reply = await $create('/ticket/user/info/add', body, async () =>
-        (await $read('/ticket/user/info/list', { pageNum: 1, pageSize: 10 }))?.pageVo.data.filter((ticket) => ticket.content === content),
+        (await $read('/ticket/user/info/list', { pageNum: 1, pageSize: 10 }))?.pageVo.data.filter(
+          (ticket) => ticket.content === content,
+        ),
       )
       if (!reply) return
       if (!isSuccess(reply)) return ToastSuccess(reply.msg || '提交失败')

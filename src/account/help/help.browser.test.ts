@@ -20,7 +20,9 @@ test('each topic of the menu opens its guide, whose pictures are all there', asy
     const address = new URL(frame().src.replace(/\w+\.html/, `${name}.html`))
     const guide = new DOMParser().parseFromString(await (await fetch(address)).text(), 'text/html')
     expect(guide.querySelectorAll('h3').length, name).toBeGreaterThan(2)
-    const needed = [...guide.querySelectorAll('img, link')].map((needs) => needs.getAttribute('src') ?? needs.getAttribute('href')!)
+    const needed = [...guide.querySelectorAll('img, link')].map(
+      (needs) => needs.getAttribute('src') ?? needs.getAttribute('href')!,
+    )
     for (const file of needed) {
       const type = (await fetch(new URL(file, address))).headers.get('Content-Type')
       expect(type, file).toMatch(/image\/webp|text\/css/)

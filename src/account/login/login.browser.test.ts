@@ -6,13 +6,27 @@ import { leaveAccount } from '@/shell/login/leaveAccount.ts'
 import { createRemind } from '@/shell/records/remindCreation.ts'
 import { router } from '@/shell/navigation/router.ts'
 import { localStore, sessionFlags } from '@/shell/state/storage.ts'
-import { expireLogin, failNext, holdNext, lastSmsCode, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
+import {
+  expireLogin,
+  failNext,
+  holdNext,
+  lastSmsCode,
+  signInRegistered,
+  signInVisitor,
+} from '../../../tests/setup/account.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
 import { openScreen } from '../../../tests/setup/openScreen.ts'
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const path = () => router.currentRoute.value.path
-const pill = { medicineName: '钙片', takeTime: '08:00;20:00', remindTime: '2026-01-01', remindWay: '3', dose: '1', unit: '片' }
+const pill = {
+  medicineName: '钙片',
+  takeTime: '08:00;20:00',
+  remindTime: '2026-01-01',
+  remindWay: '3',
+  dose: '1',
+  unit: '片',
+}
 
 beforeEach(() => sessionFlags.remove('noLogin'))
 

@@ -46,7 +46,12 @@ export function useHuaweiLogin({ login, query }: ReturnType<typeof useLogin>, ma
       })
       const account = readAnswer(answer)
       if (!account) return ToastSuccess('登录失败')
-      const { nickname: userName = '', headImgUrl: userSculpture = '', unionId: huaweiId, authorizationCode = '' } = account
+      const {
+        nickname: userName = '',
+        headImgUrl: userSculpture = '',
+        unionId: huaweiId,
+        authorizationCode = '',
+      } = account
       const phone = account.mobileNumber || String(query.phone ?? '')
       const body = { phone, password: '', userName, accountSource: 1, huaweiId, userSculpture, authorizationCode }
       const request = () => $post('/user/login', isRegistered() ? body : { ...body, id: visitorId() })

@@ -57,7 +57,8 @@ export function useLogin() {
     localStore.set('userName', user.userName || typed.userName || `药师${typed.phone.slice(7, 11)}`)
     if (typed.userSculpture && !user.userSculpture) localStore.set('headImgUrl', typed.userSculpture)
     if (typed.huaweiId) localStore.set('huaweiId', typed.huaweiId)
-    if (query.isUserAdd === 'Y' && typed.password !== undefined) await rememberAccount(user, typed.password).catch(console.error)
+    if (query.isUserAdd === 'Y' && typed.password !== undefined)
+      await rememberAccount(user, typed.password).catch(console.error)
     ToastSuccess('登录成功')
     // His own are found again with his reminders.
     await afterLogin({ mayLeaveEntries: !isPhoneKnown && localStore.has('entriesFollowedOn') })

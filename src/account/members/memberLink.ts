@@ -10,5 +10,9 @@ export async function getMemberLink({ id: takeUserId }: TakeUser) {
   if (!response) return
   const { data: reply } = response
   if (!isSuccess(reply) || !reply.data) return ToastError((!isSuccess(reply) && reply.msg) || '没有取得链接，请重试')
-  void copyLink(`点击链接成为我在Dosivaapp中的成员一起关注身体健康，管理药品吧${reply.data}`, '分享链接已复制，快发给微信好友~', true)
+  void copyLink(
+    `点击链接成为我在Dosivaapp中的成员一起关注身体健康，管理药品吧${reply.data}`,
+    '分享链接已复制，快发给微信好友~',
+    true,
+  )
 }

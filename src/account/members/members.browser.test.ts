@@ -31,7 +31,10 @@ test('who may add reminders is stored only when it could be read, and binds the 
   await page.getByRole('switch', { name: '亲友' }).click()
   await button('确定').click()
   await expect.element(page.getByText('操作成功')).toBeVisible()
-  expect(await $read('/remind/listAllow')).toMatchObject([{ userCategory: 1, allow: false }, { userCategory: 2, allow: true }])
+  expect(await $read('/remind/listAllow')).toMatchObject([
+    { userCategory: 1, allow: false },
+    { userCategory: 2, allow: true },
+  ])
   localStore.set('token', daughter)
   const mother = (await $read('/remind/takeUserList'))!.find(({ nickName }) => nickName === '妈妈')
   expect(mother?.remindAllowList).toMatchObject([{ userCategory: 1, allow: false }, { allow: true }])

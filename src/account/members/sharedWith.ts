@@ -24,52 +24,94 @@ const accountsOf = (users: readonly Pick<RemindShareUser, 'id' | 'userId'>[], ow
   users.flatMap(({ id, userId }) => [id, userId]).filter((id) => id && !sameId(id, own))
 
 /** The member has this account, or this is his record. */
-const isHis = ({ id, userId }: TakeUser, shared: Id) => (isLinked({ userId }) && sameId(userId, shared)) || sameId(id, shared)
+const isHis = ({ id, userId }: TakeUser, shared: Id) =>
+  (isLinked({ userId }) && sameId(userId, shared)) || sameId(id, shared)
 
 /** `shares`: who sees each reminder, by its id, as far as that was read. */
-export function remindsWith(member: TakeUser, reminds: readonly Remind[], shares: ReadonlyMap<number, readonly RemindShareUser[]>, own: Id | null): Shared[] {
+export function remindsWith(
+  member: TakeUser,
+  reminds: readonly Remind[],
+  shares: ReadonlyMap<number, readonly RemindShareUser[]>,
+  own: Id | null,
+): Shared[] {
   if (isYes(member.isOneself)) return []
   return reminds.flatMap((remind) => {
     if (isYes(remind.isCutOff)) return []
     const users = shares.get(remind.id) ?? []
-    const creators = accountsOf(users.filter(({ shareType }) => shareType === 0), own)
-    const members = accountsOf(users.filter(({ shareType }) => shareType !== 0), own)
+    const creators = accountsOf(
+      users.filter(({ shareType }) => shareType === 0),
+      own,
+    )
+    const members = accountsOf(
+      users.filter(({ shareType }) => shareType !== 0),
+      own,
+    )
     const isOwn = sameId(remind.createBy, own)
     const isReceived = isYes(remind.isShare) && (!isOwn || creators.length > 0)
     const isGiven = !isReceived && isOwn && members.some((id) => isHis(member, id))
     const isFromHim =
-      (isLinked(member) && sameId(remind.createBy, member.userId) && !isOwn) || (isReceived && creators.some((id) => isHis(member, id)))
+      (isLinked(member) && sameId(remind.createBy, member.userId) && !isOwn) ||
+      (isReceived && creators.some((id) => isHis(member, id)))
     if (!isGiven && !isFromHim && !sameId(remind.takeUser, member.id)) return []
     const isKept = isOwn && !isReceived
-    return { id: remind.id, name: remind.medicineName, shareText: isGiven ? given : isKept ? '我在帮TA记录 · 可编辑' : 'TA共享给我 · 可查看' }
+    return {
+      id: remind.id,
+      name: remind.medicineName,
+      shareText: isGiven ? given : isKept ? '我在帮TA记录 · 可编辑' : 'TA共享给我 · 可查看',
+    }
   })
 }
 
 /** `own` cases are the user's, `shared` ones somebody's who shares them with him. */
-export function casesWith(member: TakeUser, { own, shared }: { own: readonly Case[]; shared: readonly Case[] }, account: Id | null): Shared[] {
+export function casesWith(
+  member: TakeUser,
+  { own, shared }: { own: readonly Case[]; shared: readonly Case[] },
+  account: Id | null,
+): Shared[] {
   if (isYes(member.isOneself) || !isLinked(member)) return []
   const isMember = ({ userId }: { userId: Id }) => sameId(userId, member.userId) && !sameId(userId, account)
-  const creatorOf = ({ caseCreateUser, createBy }: Case & { caseCreateUser?: Id; createBy?: Id }) => caseCreateUser ?? createBy
+  const creatorOf = ({ caseCreateUser, createBy }: Case & { caseCreateUser?: Id; createBy?: Id }) =>
+    caseCreateUser ?? createBy
   const known = new Set(own.map(({ id }) => String(id)))
   const fits = (one: Case, isOwn: boolean) => {
     const users = one.userList ?? []
     if (isMember({ userId: creatorOf(one) ?? '' })) return true
-    return isOwn ? users.some(isMember) : isMember(users.find(({ userRuler }) => Number(userRuler) === 1) ?? { userId: '' }) || isMember(users[0] ?? { userId: '' })
+    return isOwn
+      ? users.some(isMember)
+      : isMember(users.find(({ userRuler }) => Number(userRuler) === 1) ?? { userId: '' }) ||
+          isMember(users[0] ?? { userId: '' })
   }
   const text = (one: Case, isOwn: boolean) => (isOwn || sameId(creatorOf(one), account) ? given : received)
   const pick = (list: readonly Case[], isOwn: boolean) =>
-    list.filter((one) => fits(one, isOwn)).map((one) => ({ id: one.id, name: one.caseName, shareText: text(one, isOwn) }))
-  return [...pick(own, true), ...pick(shared.filter(({ id }) => !known.has(String(id))), false)]
+    list
+      .filter((one) => fits(one, isOwn))
+      .map((one) => ({ id: one.id, name: one.caseName, shareText: text(one, isOwn) }))
+  return [
+    ...pick(own, true),
+    ...pick(
+      shared.filter(({ id }) => !known.has(String(id))),
+      false,
+    ),
+  ]
 }
 
 /** `members`: of the user's own shared chests, by chest id. */
-export function chestsWith(member: TakeUser, chests: readonly MedicineChest[], members: ReadonlyMap<string, readonly ShareMember[]>, own: Id | null): Shared[] {
+export function chestsWith(
+  member: TakeUser,
+  chests: readonly MedicineChest[],
+  members: ReadonlyMap<string, readonly ShareMember[]>,
+  own: Id | null,
+): Shared[] {
   if (isYes(member.isOneself) || !isLinked(member)) return []
   return chests.flatMap((chest) => {
     if (Number(chest.type) !== 2) return []
     const isOwn = !chest.createBy || sameId(chest.createBy, own)
-    const users = (members.get(String(chest.id)) ?? []).map(({ userId, id }) => userId || id).filter((id) => !sameId(id, own))
+    const users = (members.get(String(chest.id)) ?? [])
+      .map(({ userId, id }) => userId || id)
+      .filter((id) => !sameId(id, own))
     const fits = isOwn ? users.some((id) => isHis(member, id)) : isHis(member, chest.createBy!)
-    return fits ? { id: chest.id, name: chest.medicineChestName || '家庭药箱', shareText: isOwn ? given : received } : []
+    return fits
+      ? { id: chest.id, name: chest.medicineChestName || '家庭药箱', shareText: isOwn ? given : received }
+      : []
   })
 }

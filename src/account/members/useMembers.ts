@@ -39,8 +39,13 @@ export function useMembers() {
     return true
   }
 
-  const countOf = (category: 1 | 2) => (members.value ?? []).filter((member) => Number(member.userCategory) === category).length
-  const shown = computed(() => (members.value ?? []).filter((member) => !isYes(member.isOneself) && Number(member.userCategory) === userCategory.value))
+  const countOf = (category: 1 | 2) =>
+    (members.value ?? []).filter((member) => Number(member.userCategory) === category).length
+  const shown = computed(() =>
+    (members.value ?? []).filter(
+      (member) => !isYes(member.isOneself) && Number(member.userCategory) === userCategory.value,
+    ),
+  )
 
   /** By which he can be found: a mobile number, or the number of his account. */
   function numberOf(member: TakeUser): { label: string; number: string } | undefined {

@@ -16,8 +16,10 @@ interface Kind {
   onAccepted?: (notice: PushMessage) => void
 }
 
-const answerAt = (path: '/medicine/processInvitation' | '/case/processInvitation' | '/remind/processInvitation'): Kind['send'] =>
-  async (notice, type) => (await $post(path, notice, { type })).data
+const answerAt =
+  (path: '/medicine/processInvitation' | '/case/processInvitation' | '/remind/processInvitation'): Kind['send'] =>
+  async (notice, type) =>
+    (await $post(path, notice, { type })).data
 
 const kinds: Kind[] = [
   {
@@ -42,7 +44,10 @@ const kinds: Kind[] = [
 ]
 
 /** Accepts (1) or refuses (2). Resolves to the backend's reply; a failure has been told. */
-export async function answerInvitation(notice: PushMessage, answer: InvitationAnswer): Promise<Reply<unknown> | undefined> {
+export async function answerInvitation(
+  notice: PushMessage,
+  answer: InvitationAnswer,
+): Promise<Reply<unknown> | undefined> {
   const kind = kinds.find(({ word }) => notice.message.includes(word))!
   const gone = { code: 401, msg: '邀请已失效，对方可能已删除' } as const
   const reply = await kind.send(notice, answer).catch((error) => (isNotThere(error) ? gone : undefined))

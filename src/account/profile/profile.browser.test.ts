@@ -20,7 +20,10 @@ test('name and birthday are changed one by one, and a refused name stays typed',
   await expect.element(page.getByText('昵称不可用')).toBeVisible()
   await button('保存').click()
   await expect.element(page.getByRole('heading', { name: '小安' })).toBeVisible()
-  expect(await $read('/remind/getCurrentUserT')).toMatchObject({ userName: '小安', birthday: expect.stringContaining('1990-01-01') })
+  expect(await $read('/remind/getCurrentUserT')).toMatchObject({
+    userName: '小安',
+    birthday: expect.stringContaining('1990-01-01'),
+  })
 })
 
 test('another phone number needs the code that was sent to it; a wrong code is emptied, the number is not', async () => {

@@ -11,7 +11,11 @@ export function useLeave() {
   // Who leaves without a network needs a screen to go to.
   import('../login/LoginScreen.vue').catch(() => {})
   const isLeaving = shallowRef(false)
-  const agrees = (question: Parameters<typeof $modalOverlay.confirm>[0]) => $modalOverlay.confirm(question).then(() => true, () => false)
+  const agrees = (question: Parameters<typeof $modalOverlay.confirm>[0]) =>
+    $modalOverlay.confirm(question).then(
+      () => true,
+      () => false,
+    )
 
   /** Without its records nobody can tell what an earlier version of the application has left in the phone. */
   async function tellUnknown(isKnown: boolean): Promise<void> {

@@ -9,7 +9,9 @@ export async function probeRecycleBin(): Promise<boolean> {
   if (sessionFlags.get('recycleApiAvailable') === '1') return true
   const request = new AbortController()
   const silence = new Promise<undefined>((resolve) => window.setTimeout(resolve, patience))
-  const answer = send({ method: 'GET', url: apiAddress('/recycle/list'), headers: {}, signal: request.signal }).catch(() => undefined)
+  const answer = send({ method: 'GET', url: apiAddress('/recycle/list'), headers: {}, signal: request.signal }).catch(
+    () => undefined,
+  )
   const reply = (await Promise.race([answer, silence]))?.data as { code?: unknown } | null | undefined
   request.abort()
   if (reply?.code === undefined) return false

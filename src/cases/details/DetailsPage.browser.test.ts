@@ -13,7 +13,8 @@ const button = (name: string | RegExp) => page.getByRole('button', { name, exact
 const shows = (text: string | RegExp) => expect.element(page.getByText(text, { exact: true }).first()).toBeVisible()
 const detailOf = async (id: string) => (await $get('/case/caseDetail', { id })).data!
 const newCase = async () => String((await $post('/case/addCase', { caseName: '儿科随访' })).data.data!.id)
-const familyCase = async () => (await $get('/case/caseList', { type: 1 })).data!.find(({ caseName }) => caseName === '高血压随访')!
+const familyCase = async () =>
+  (await $get('/case/caseList', { type: 1 })).data!.find(({ caseName }) => caseName === '高血压随访')!
 
 /** Holds a finger on something until `seen` shows. */
 async function hold(target: Element, seen: string) {
@@ -31,7 +32,15 @@ test('a deleted case leaves the screen, and the phone reminds of none of its re-
   const phone = hostedBy('Android')
   const id = await newCase()
   const day = addDays(dayOfDate(new Date()), 7)
-  const visit = { caseId: id, content: '复查', hospitalName: '', consultationTime: `${day} 09:00:00`, remindWay: '2', remindTime: `${day} 08:00:00`, remark: '' }
+  const visit = {
+    caseId: id,
+    content: '复查',
+    hospitalName: '',
+    consultationTime: `${day} 09:00:00`,
+    remindWay: '2',
+    remindTime: `${day} 08:00:00`,
+    remark: '',
+  }
   await storeVisit(visit)
   expect(phone.calendar).toHaveLength(1)
   await openScreen('/medicalRecordDetails', { id })

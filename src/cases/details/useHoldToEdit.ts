@@ -7,7 +7,11 @@ import { ToastSuccess } from '@/shell/toast/toast.ts'
  *     const { isEditing, hold, isEndOfHold } = useHoldToEdit({ thing: '照片', mayEdit: () => isOwner, pause: 300 })
  *     <ul v-long-touch="hold" @click.capture="isEndOfHold() && $event.stopPropagation()">
  */
-export function useHoldToEdit({ thing, mayEdit, pause }: {
+export function useHoldToEdit({
+  thing,
+  mayEdit,
+  pause,
+}: {
   thing: string
   mayEdit: () => boolean
   /** for so long after the hold, in ms, its last touch is no tap */

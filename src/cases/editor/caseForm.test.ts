@@ -3,7 +3,8 @@ import type { Case } from '@/contract/case.ts'
 import { caseTemplateOf } from '@/widgets/case/caseTemplates.ts'
 import { checkCaseName, templateName, templatesWithKinds } from './caseForm.ts'
 
-const stored = (id: number, caseName: string, caseUser: number | '', nickName: string) => ({ id, caseName, caseUser, nickName }) as Case
+const stored = (id: number, caseName: string, caseUser: number | '', nickName: string) =>
+  ({ id, caseName, caseUser, nickName }) as Case
 const cases = [stored(1, '感冒 ', 7, '小宝'), stored(2, '湿疹', '', '小宝')]
 
 test.each([

@@ -16,7 +16,12 @@ const isSameCaseBinding = (other: Subject, { caseUser, nickName }: Subject): boo
 /** Whether another case of the same person has that name. `id`: the case that is changed. */
 export function checkCaseName(name: string, subject: Subject, cases: readonly Case[], id?: Id): boolean {
   const wanted = name.trim()
-  return Boolean(wanted) && cases.some((other) => !sameId(other.id, id) && other.caseName.trim() === wanted && isSameCaseBinding(other, subject))
+  return (
+    Boolean(wanted) &&
+    cases.some(
+      (other) => !sameId(other.id, id) && other.caseName.trim() === wanted && isSameCaseBinding(other, subject),
+    )
+  )
 }
 
 /** "儿童发烧-0315" */
@@ -26,7 +31,9 @@ export function templateName({ name }: CaseTemplate, caseTime: string): string {
 }
 
 /** The templates with the kinds of indicators that the backend has for them; without an entry a template keeps its own. */
-export const templatesWithKinds = (models: readonly { id: number; tagList?: { type: string }[] | null }[]): CaseTemplate[] =>
+export const templatesWithKinds = (
+  models: readonly { id: number; tagList?: { type: string }[] | null }[],
+): CaseTemplate[] =>
   visibleCaseTemplates().map((template) => {
     const model = models.find(({ id }) => sameId(id, template.modelId))
     return model ? { ...template, flagTemplates: (model.tagList ?? []).map(({ type }) => type) } : template

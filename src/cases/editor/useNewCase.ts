@@ -45,7 +45,9 @@ export function useNewCase(query: LocationQuery) {
   }
 
   const handleIndicatorSelect = (kind: string): void =>
-    void (unticked.value = unticked.value.includes(kind) ? unticked.value.filter((other) => other !== kind) : [...unticked.value, kind])
+    void (unticked.value = unticked.value.includes(kind)
+      ? unticked.value.filter((other) => other !== kind)
+      : [...unticked.value, kind])
 
   const members = shallowRef<TakeUser[]>([])
   const subject = shallowRef<TakeUser>()
@@ -57,7 +59,8 @@ export function useNewCase(query: LocationQuery) {
     members.value = list
       .filter((member) => member.userCategory || isYes(member.isOneself) || sameId(member.id, takeUserId))
       .map((member) => (isYes(member.isOneself) ? { ...member, nickName: '本人' } : member))
-    subject.value = members.value.find((member) => (wanted ? sameId(member.id, wanted) : isYes(member.isOneself))) ?? subject.value
+    subject.value =
+      members.value.find((member) => (wanted ? sameId(member.id, wanted) : isYes(member.isOneself))) ?? subject.value
   }
   void takeUserList()
 
@@ -91,7 +94,9 @@ export function useNewCase(query: LocationQuery) {
     if (!isGone) await goOn(created)
   }
 
-  async function addCaseObj(wanted: Pick<Case, 'caseName' | 'caseTime' | 'caseUser' | 'nickName'>): Promise<Case | undefined> {
+  async function addCaseObj(
+    wanted: Pick<Case, 'caseName' | 'caseTime' | 'caseUser' | 'nickName'>,
+  ): Promise<Case | undefined> {
     const tagList = kinds.value.map((type) => ({ type }))
     const flagModel = template.value && { id: template.value.modelId, tagList }
     const body = { ...wanted, addMedicineList: [] as [], caseRecordList: [], ...(flagModel && { flagModel }) }
@@ -112,11 +117,25 @@ export function useNewCase(query: LocationQuery) {
     if (!takeUserId) return $routReplace({ path: '/medicalRecordDetails', query: { id } })
     if (text(query.fromroute) !== 'addRecheck') return $routReplace({ path: '/addReminder', query: { caseId: id } })
     const { reRouter, recheckId } = query
-    return $routReplace({ path: '/addRecheck', query: { fromroute: reRouter, caseId: id, ...(recheckId && { id: recheckId }) } })
+    return $routReplace({
+      path: '/addRecheck',
+      query: { fromroute: reRouter, caseId: id, ...(recheckId && { id: recheckId }) },
+    })
   }
 
   return reactive({
-    form, templates, template, kinds, selectCaseTemplate, handleIndicatorSelect, members, subject, takeUserList, itemClick,
-    okAddTakeUser, isSaving, addCase,
+    form,
+    templates,
+    template,
+    kinds,
+    selectCaseTemplate,
+    handleIndicatorSelect,
+    members,
+    subject,
+    takeUserList,
+    itemClick,
+    okAddTakeUser,
+    isSaving,
+    addCase,
   })
 }

@@ -75,8 +75,18 @@ test('a case is deleted after a question, with what the calendar holds of it, an
   await signInRegistered()
   const phone = hostedBy('Android')
   for (const caseName of ['湿疹', '感冒']) await $post('/case/addCase', { caseName })
-  const [{ id: caseId }] = (await $get('/case/caseList', { type: 1 })).data!.filter(({ caseName }) => caseName === '感冒') as [Case]
-  const visit = { caseId, content: '复查', hospitalName: '', consultationTime: '2099-03-05 09:00:00', remindWay: '2', remindTime: '2099-03-05 09:00:00', remark: '' }
+  const [{ id: caseId }] = (await $get('/case/caseList', { type: 1 })).data!.filter(
+    ({ caseName }) => caseName === '感冒',
+  ) as [Case]
+  const visit = {
+    caseId,
+    content: '复查',
+    hospitalName: '',
+    consultationTime: '2099-03-05 09:00:00',
+    remindWay: '2',
+    remindTime: '2099-03-05 09:00:00',
+    remark: '',
+  }
   await storeVisit(visit)
   expect(phone.calendar).toHaveLength(1)
   await openScreen('/medicalRecord')

@@ -7,7 +7,10 @@ import type { CaseListFilter } from './caseFilter.ts'
 const stored = (id: number, caseTime: string, updateTime: string, nickName = '妈妈') =>
   ({ id, caseTime, createTime: '2026-01-05 08:00:00', updateTime, nickName }) as Case
 const cases = toListed(
-  [stored(1, '2026-3-10 9:07:03', '2026-03-11 08:00:00'), stored(2, '2026-02-10 23:00:00', '2026-05-01 08:00:00', '小宝')],
+  [
+    stored(1, '2026-3-10 9:07:03', '2026-03-11 08:00:00'),
+    stored(2, '2026-02-10 23:00:00', '2026-05-01 08:00:00', '小宝'),
+  ],
   [stored(3, '', '2026-04-01 08:00:00'), stored(4, '2026-03-02 08:00:00', '2026-04-02 08:00:00')],
 )
 const shown = (change: Partial<CaseListFilter>) =>
@@ -43,5 +46,9 @@ test('a range runs forward, and months keep the number of the day', () => {
   expect(withChosenDay(range, 'startTime', '2026-06-01')).toEqual({ startTime: '2026-05-01', endTime: '2026-06-01' })
   expect(withChosenDay(range, 'endTime', '2026-03-01')).toEqual({ startTime: '2026-03-01', endTime: '2026-04-01' })
   expect(withChosenDay(range, 'endTime', '2026-04-09')).toEqual({ startTime: '2026-04-01', endTime: '2026-04-09' })
-  expect([monthsBack('2026-03-31', 1), monthsBack('2024-03-31', 1), monthsBack('2026-01-15', 3)]).toEqual(['2026-03-03', '2024-03-02', '2025-10-15'])
+  expect([monthsBack('2026-03-31', 1), monthsBack('2024-03-31', 1), monthsBack('2026-01-15', 3)]).toEqual([
+    '2026-03-03',
+    '2024-03-02',
+    '2025-10-15',
+  ])
 })

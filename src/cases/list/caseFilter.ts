@@ -13,7 +13,14 @@ export interface CaseListFilter extends DayRange {
   username: string
 }
 
-export const defaultFilter: CaseListFilter = { isView: true, sort: 0, status: 0, startTime: '', endTime: '', username: '' }
+export const defaultFilter: CaseListFilter = {
+  isView: true,
+  sort: 0,
+  status: 0,
+  startTime: '',
+  endTime: '',
+  username: '',
+}
 
 /** 1: the user's own; 2: shared with him */
 export type CaseKind = 1 | 2
@@ -47,10 +54,17 @@ export function personsOf(cases: readonly ListedCase[]): Person[] {
 const timeOf = ({ sort }: CaseListFilter, { updateTime, caseTime }: ListedCase) => (sort === 0 ? updateTime : caseTime)
 
 /** The range that a filter means today: a preset one follows the newest case. */
-function rangeOf(filter: CaseListFilter, cases: readonly ListedCase[], today: string): Pick<CaseListFilter, 'startTime' | 'endTime'> {
+function rangeOf(
+  filter: CaseListFilter,
+  cases: readonly ListedCase[],
+  today: string,
+): Pick<CaseListFilter, 'startTime' | 'endTime'> {
   const { status, startTime, endTime } = filter
   if (status === 2) return { startTime, endTime }
-  const days = cases.map((one) => dayOf(timeOf(filter, one))).filter(Boolean).sort()
+  const days = cases
+    .map((one) => dayOf(timeOf(filter, one)))
+    .filter(Boolean)
+    .sort()
   if (status === 0) return { startTime: days[0] ?? today, endTime: today }
   return { startTime: monthsBack(days.at(-1) ?? today, status), endTime: today }
 }
@@ -72,7 +86,10 @@ export function applyFilter(
   }
   const isKept = (one: ListedCase) => {
     const day = dayOf(timeOf(filter, one))
-    return (filter.status === 0 || (day >= filter.startTime && day <= filter.endTime)) && (!username || one.nickName === username)
+    return (
+      (filter.status === 0 || (day >= filter.startTime && day <= filter.endTime)) &&
+      (!username || one.nickName === username)
+    )
   }
   return { filter, filtered: cases.filter(isKept).sort(orders[filter.sort]) }
 }

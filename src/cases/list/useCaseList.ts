@@ -9,7 +9,9 @@ import { applyFilter, monthGroups, personsOf, readFilter, toListed } from './cas
 import type { CaseKind, CaseListFilter, ListedCase, Person } from './caseFilter.ts'
 
 const readLists = async (content: string) => {
-  const [own, shared] = await Promise.all(([1, 2] as const).map((type) => $read('/case/caseList', content ? { type, content } : { type })))
+  const [own, shared] = await Promise.all(
+    ([1, 2] as const).map((type) => $read('/case/caseList', content ? { type, content } : { type })),
+  )
   return own && shared ? toListed(own, shared) : undefined
 }
 
@@ -19,8 +21,11 @@ async function bindOwners(cases: readonly ListedCase[]): Promise<void> {
   for (const { id: caseId, kind, userList, createBy, caseName, nickName } of cases) {
     if (kind !== 1 || userList?.length || repaired.has(caseId)) continue
     repaired.add(caseId)
-    const response = await $post('/case/caseBindUser', { caseId, userId: createBy, userRuler: 1 }).catch(() => undefined)
-    if (isSuccess(response?.data)) logCase(caseId, 'created', { operatorName: createBy, text: caseName, caseUser: nickName })
+    const response = await $post('/case/caseBindUser', { caseId, userId: createBy, userRuler: 1 }).catch(
+      () => undefined,
+    )
+    if (isSuccess(response?.data))
+      logCase(caseId, 'created', { operatorName: createBy, text: caseName, caseUser: nickName })
   }
 }
 
@@ -65,7 +70,15 @@ export function useCaseList() {
   }
 
   return reactive({
-    content, tab, cases, persons, hasFailed, reload, getCaseList, screenConfirm, shown,
+    content,
+    tab,
+    cases,
+    persons,
+    hasFailed,
+    reload,
+    getCaseList,
+    screenConfirm,
+    shown,
     filter: computed(() => applied.value.filter),
     groups: computed(() => monthGroups(shown.value)),
     counts: computed(() => ({ 1: ofKind(1).length, 2: ofKind(2).length })),

@@ -15,7 +15,9 @@ const stands = (names: string[]) => vi.waitFor(() => expect(order()).toEqual(nam
 test('indicators are pinned, moved and unbound, and stand so at the next visit', async () => {
   await signInRegistered()
   const tagList = ['bodyTemper', 'weight', 'glucose'].map((type) => ({ type }))
-  const caseId = String((await $post('/case/addCase', { caseName: '感冒', flagModel: { id: 1, tagList } })).data.data!.id)
+  const caseId = String(
+    (await $post('/case/addCase', { caseName: '感冒', flagModel: { id: 1, tagList } })).data.data!.id,
+  )
   await failNext('/case/caseDetail', { code: 1005 })
   await openScreen('/caseMetrics', { caseId })
   await message('指标加载失败')

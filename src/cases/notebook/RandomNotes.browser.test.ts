@@ -6,7 +6,8 @@ import { openScreen } from '../../../tests/setup/openScreen.ts'
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const message = (text: string) => expect.element(page.getByText(text)).toBeVisible()
-const shown = () => [...document.querySelectorAll('.random-notes .note-text')].map(({ textContent }) => textContent!.trim())
+const shown = () =>
+  [...document.querySelectorAll('.random-notes .note-text')].map(({ textContent }) => textContent!.trim())
 const shows = (texts: string[]) => vi.waitFor(() => expect(shown()).toEqual(texts))
 const stored = async () => (await $get('/case/noteList')).data!.map(({ note }) => note.replace(/<[^>]+>/g, '')).sort()
 
@@ -23,13 +24,17 @@ async function hold(text: string): Promise<void> {
 test('only notes in sight are deleted, and only once the backend has agreed', async () => {
   await signInRegistered()
   const notes = { 头痛: '2026-03-05', 头晕: '2026-03-04', 咳嗽: '2025-03-31' }
-  for (const [note, day] of Object.entries(notes)) await $post('/case/addNote', { note: `<p>${note}</p>`, photo: '', recordTime: `${day} 08:00:00` })
+  for (const [note, day] of Object.entries(notes))
+    await $post('/case/addNote', { note: `<p>${note}</p>`, photo: '', recordTime: `${day} 08:00:00` })
   await failNext('/case/noteFilterList', { code: 1005 })
   await openScreen('/randomNotes')
   await message('随记没有加载出来')
   await button('重试').click()
   await shows(['头痛', '头晕', '咳嗽'])
-  expect([...document.querySelectorAll('.random-notes h2')].map(({ textContent }) => textContent)).toEqual(['2026年3月', '2025年3月'])
+  expect([...document.querySelectorAll('.random-notes h2')].map(({ textContent }) => textContent)).toEqual([
+    '2026年3月',
+    '2025年3月',
+  ])
 
   await hold('咳嗽')
   await button('全选').click()

@@ -7,7 +7,11 @@ import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const message = (text: string) => expect.element(page.getByText(text)).toBeVisible()
-const names = () => page.getByRole('textbox', { name: '照片名称' }).elements().map((field) => (field as HTMLInputElement).value)
+const names = () =>
+  page
+    .getByRole('textbox', { name: '照片名称' })
+    .elements()
+    .map((field) => (field as HTMLInputElement).value)
 
 async function picture(name: string): Promise<File> {
   const canvas = new OffscreenCanvas(8, 8)
@@ -24,10 +28,17 @@ test('photos are added, named and deleted by the owner, and nobody loses what an
   await openScreen('/medicalRecordImg', query)
   await vi.waitFor(() => expect(names()).toEqual(['血脂四项化验单', '门诊病历']))
   const { casePhoto, casePhotoName } = await stored()
-  await $post('/case/updateCase', { id, casePhoto: `${casePhoto};documents/other.svg`, casePhotoName: `${casePhotoName};照片1` })
+  await $post('/case/updateCase', {
+    id,
+    casePhoto: `${casePhoto};documents/other.svg`,
+    casePhotoName: `${casePhotoName};照片1`,
+  })
 
   await failNext('/case/updateCase', { lost: true, done: true })
-  await userEvent.upload(page.getByPlaceholder('用于拍摄或选择图片上传诊单信息'), [await picture('a.png'), await picture('b.png')])
+  await userEvent.upload(page.getByPlaceholder('用于拍摄或选择图片上传诊单信息'), [
+    await picture('a.png'),
+    await picture('b.png'),
+  ])
   await message('添加成功')
   expect(await storedNames()).toEqual(['血脂四项化验单', '门诊病历', '照片1', '照片2', '照片3'])
   // The latest day first.

@@ -10,7 +10,8 @@ onOtherPerson(() => own.clear())
 export const keepCasePicture = (key: string, address: string): void => void own.set(key, address)
 
 /** An address to show a document photo by; empty when it can't be had. */
-export const findCasePicture = async (key: string): Promise<string> => own.get(key) ?? imageCache.findPictrueWithCache(key)
+export const findCasePicture = async (key: string): Promise<string> =>
+  own.get(key) ?? imageCache.findPictrueWithCache(key)
 
 /** Shows document photos over the whole view, beginning with one. The others come while the user looks. */
 export async function openCasePictures(keys: readonly string[], first: string): Promise<void> {

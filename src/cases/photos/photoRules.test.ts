@@ -10,8 +10,15 @@ test.each([
 
 test('photos and names stay in pairs, and no name parts itself', () => {
   const photos = photosOf({ casePhoto: 'a;b;c', casePhotoName: '照片2;照片NaN' })
-  expect(photos).toEqual([{ key: 'a', name: '照片2' }, { key: 'b', name: '照片1' }, { key: 'c', name: '' }])
-  expect(storedPhotos([{ key: 'a', name: '血常规;尿常规 ' }])).toEqual({ casePhoto: 'a', casePhotoName: '血常规；尿常规' })
+  expect(photos).toEqual([
+    { key: 'a', name: '照片2' },
+    { key: 'b', name: '照片1' },
+    { key: 'c', name: '' },
+  ])
+  expect(storedPhotos([{ key: 'a', name: '血常规;尿常规 ' }])).toEqual({
+    casePhoto: 'a',
+    casePhotoName: '血常规；尿常规',
+  })
   expect(photosOf({ casePhoto: '', casePhotoName: '' })).toEqual([])
 })
 

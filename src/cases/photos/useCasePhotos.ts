@@ -21,7 +21,10 @@ const largest = 512_000
  *
  * `onStored` follows each change that adds photos.
  */
-export function useCasePhotos(record: ShownCase, { isOneSave = false, onStored }: { isOneSave?: boolean; onStored?: () => void } = {}) {
+export function useCasePhotos(
+  record: ShownCase,
+  { isOneSave = false, onStored }: { isOneSave?: boolean; onStored?: () => void } = {},
+) {
   /** on their way, in the order in which they were chosen */
   const uploads = shallowRef<readonly { id: number; address: string }[]>([])
   const removed = shallowRef<ReadonlySet<string>>(new Set())

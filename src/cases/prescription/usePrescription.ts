@@ -37,7 +37,9 @@ export function usePrescription(caseId: Id, record: ShownCase) {
 
   const list = computed<Prescribed[]>(() => {
     const stored = record.data?.medicineList ?? []
-    const coming = added.value.filter(({ medicineName }) => !stored.some((other) => other.medicineName === medicineName))
+    const coming = added.value.filter(
+      ({ medicineName }) => !stored.some((other) => other.medicineName === medicineName),
+    )
     return [
       ...stored.map((medicine) => ({
         ...medicine,
@@ -52,7 +54,10 @@ export function usePrescription(caseId: Id, record: ShownCase) {
     if (!record.data?.medicineList?.length) return
     const reminds = await $read('/remind/getRemindList1')
     if (!reminds) return
-    const ofCase = plansByMedicine(reminds.filter((remind) => sameId(remind.caseId, caseId)), today.value)
+    const ofCase = plansByMedicine(
+      reminds.filter((remind) => sameId(remind.caseId, caseId)),
+      today.value,
+    )
     counts.value = new Map([...ofCase].map(([id, plans]) => [id, plans.length]))
   }
 
@@ -78,13 +83,17 @@ export function usePrescription(caseId: Id, record: ShownCase) {
   /** Asks first, since the reminders of that medicine leave the case with it. True once it is gone. */
   async function remove({ id, medicineName }: Pick<Prescribed, 'id' | 'medicineName'>): Promise<boolean> {
     const message = '是否确认删除?(该操作会将已关联的提醒解除)'
-    if (!(await $modalOverlay.confirm({ title: '提示', message, confirmButtonClass: 'danger' }).catch(() => false))) return false
+    if (!(await $modalOverlay.confirm({ title: '提示', message, confirmButtonClass: 'danger' }).catch(() => false)))
+      return false
     const isGone = async () => {
       const stored = await $read('/case/caseDetail', { id: caseId })
       return Boolean(stored) && !stored!.medicineList.some((medicine) => sameId(medicine.id, id))
     }
     if (!(await isRemoved($post('/case/deleteCaseMe', {}, { caseId, medicineId: id }), isGone))) return false
-    record.show((shown) => ({ ...shown, medicineList: shown.medicineList.filter((medicine) => !sameId(medicine.id, id)) }))
+    record.show((shown) => ({
+      ...shown,
+      medicineList: shown.medicineList.filter((medicine) => !sameId(medicine.id, id)),
+    }))
     ToastSuccess('药方删除成功')
     logCase(caseId, 'medicineRemoved', { text: medicineName })
     tellScreens('cases', 'reminders')

@@ -6,7 +6,8 @@ import { openScreen } from '../../../tests/setup/openScreen.ts'
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const message = (text: string) => expect.element(page.getByText(text)).toBeVisible()
-const shown = () => [...document.querySelectorAll('.case-records .note-text')].map(({ textContent }) => textContent!.trim())
+const shown = () =>
+  [...document.querySelectorAll('.case-records .note-text')].map(({ textContent }) => textContent!.trim())
 const pad = (number: number) => String(number).padStart(2, '0')
 /** The newest first: 第25条 ... */
 const texts = (from: number, to: number) => Array.from({ length: from - to + 1 }, (_, at) => `第${from - at}条`)
@@ -15,7 +16,12 @@ async function openRecords(count: number): Promise<string> {
   await signInRegistered()
   const caseId = String((await $post('/case/addCase', { caseName: '感冒' })).data.data!.id)
   for (let at = 1; at <= count; at++) {
-    await $post('/case/addCaseRecord', { caseId, caseContent: `<p>第${at}条</p>`, recordTime: `2026-03-${pad(at)} 08:00:00`, recordPhoto: '' })
+    await $post('/case/addCaseRecord', {
+      caseId,
+      caseContent: `<p>第${at}条</p>`,
+      recordTime: `2026-03-${pad(at)} 08:00:00`,
+      recordPhoto: '',
+    })
   }
   await openScreen('/caseRecordList', { caseId })
   return caseId

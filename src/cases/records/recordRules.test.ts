@@ -17,7 +17,11 @@ test('records stand newest first, counted from the day on which the case was mad
     ],
     detail,
   )
-  expect(shown.map(({ id, dayLabel }) => [id, dayLabel])).toEqual([[3, 'Day2'], [2, 'Day1'], [1, '诊籍前2天']])
+  expect(shown.map(({ id, dayLabel }) => [id, dayLabel])).toEqual([
+    [3, 'Day2'],
+    [2, 'Day1'],
+    [1, '诊籍前2天'],
+  ])
   expect(shown[1]).toMatchObject({ createBy: 1, caseContent: '<p>a</p><p><br></p>', recordTime: '2026-03-05 08:00:00' })
   expect(formatDayLabel(0)).toBe('诊籍前1天')
 })
@@ -38,5 +42,7 @@ test.each([
   ['somebody without a part in it', 9, false, [false, true, false, false]],
 ])('%s has his rights', (_, account, isCaseUser, expected) => {
   const rights = caseRights({ userList: [member(1, 1), member(2, 2), member(3, 2), member(4, 3)], isCaseUser }, account)
-  expect([rights.isOwner, rights.hasMenu, rights.canEditMetric, rights.canChangeRecord({ createBy: 3 })]).toEqual(expected)
+  expect([rights.isOwner, rights.hasMenu, rights.canEditMetric, rights.canChangeRecord({ createBy: 3 })]).toEqual(
+    expected,
+  )
 })

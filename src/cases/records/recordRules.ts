@@ -10,10 +10,14 @@ export interface ShownRecord extends CaseRecord {
 /** Day 1 is the day on which the case was made. */
 export const formatDayLabel = (day: number): string => (day > 0 ? `Day${day}` : `诊籍前${1 - day}天`)
 
-export const newestFirst = (a: CaseRecord, b: CaseRecord): number => secondNumber(b.recordTime) - secondNumber(a.recordTime)
+export const newestFirst = (a: CaseRecord, b: CaseRecord): number =>
+  secondNumber(b.recordTime) - secondNumber(a.recordTime)
 
 /** The records of a case, newest first. Old ones without an author count as written by the first member. */
-export const shownRecords = (records: readonly CaseRecord[], { createTime, userList }: Pick<CaseDetail, 'createTime' | 'userList'>): ShownRecord[] =>
+export const shownRecords = (
+  records: readonly CaseRecord[],
+  { createTime, userList }: Pick<CaseDetail, 'createTime' | 'userList'>,
+): ShownRecord[] =>
   records
     .map((record) => {
       const recordTime = record.recordTime || record.createTime
@@ -28,4 +32,5 @@ export const shownRecords = (records: readonly CaseRecord[], { createTime, userL
     .sort(newestFirst)
 
 /** The reminder whose end a record marks: its text begins with "已停服" and that reminder's id. */
-export const stoppedRemindId = (caseContent: string): string | undefined => /^\s*已停服,\s*(\d+)\s*(,|$)/.exec(caseContent)?.[1]
+export const stoppedRemindId = (caseContent: string): string | undefined =>
+  /^\s*已停服,\s*(\d+)\s*(,|$)/.exec(caseContent)?.[1]

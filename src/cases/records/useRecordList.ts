@@ -75,5 +75,17 @@ export function useRecordList(id: Id) {
   watch(activeRange, reload)
 
   const hasMore = computed(() => pageNum.value > 0 && pageNum.value < pages.value)
-  return reactive({ keyWord, activeRange, records, total, hasFailed, isLoading, hasMore, reload, loadMore, change, remove })
+  return reactive({
+    keyWord,
+    activeRange,
+    records,
+    total,
+    hasFailed,
+    isLoading,
+    hasMore,
+    reload,
+    loadMore,
+    change,
+    remove,
+  })
 }

@@ -21,51 +21,60 @@ const visitsOf = async (caseId: string) => (await $get('/consultation/getShareCo
 /** The phone holds exactly what the records name, each at its time. */
 async function isInStep(phone: SandboxPhone, caseId: string) {
   const known = (await visitsOf(caseId)).filter(({ calendarId }) => calendarId)
-  await vi.waitFor(() => expect(phone.calendar.map(({ id }) => id).sort()).toEqual(known.map(({ calendarId }) => calendarId).sort()))
-  expect(phone.calendar.map(({ next }) => next).sort()).toEqual(known.map(({ remindTime }) => remindTime.slice(0, 16)).sort())
+  await vi.waitFor(() =>
+    expect(phone.calendar.map(({ id }) => id).sort()).toEqual(known.map(({ calendarId }) => calendarId).sort()),
+  )
+  expect(phone.calendar.map(({ next }) => next).sort()).toEqual(
+    known.map(({ remindTime }) => remindTime.slice(0, 16)).sort(),
+  )
 }
 
-test.each<ShellName>(['Android', 'IOS', 'HOM', 'OpenHarmony'])('on %s the calendar follows a re-visit that is planned, moved and deleted', async (shell) => {
-  await signInRegistered()
-  const phone = hostedBy(shell)
-  const caseId = await newCase()
-  await openScreen('/recheckList', { id: caseId, caseName: '儿科随访' })
-  await button('添加复诊').click()
-  await button('添加').click()
-  await message('请填写复诊内容')
-  await page.getByLabelText('复诊内容').fill(' 儿科复查 ')
-  await button('1周后').click()
-  await button('添加').click()
-  await isAt('/recheckList')
-  expect(await visitsOf(caseId)).toMatchObject([{ content: '儿科复查', consultationTime: `${day(7)} 09:00:00`, remindWay: '2' }])
-  await isInStep(phone, caseId)
+test.each<ShellName>(['Android', 'IOS', 'HOM', 'OpenHarmony'])(
+  'on %s the calendar follows a re-visit that is planned, moved and deleted',
+  async (shell) => {
+    await signInRegistered()
+    const phone = hostedBy(shell)
+    const caseId = await newCase()
+    await openScreen('/recheckList', { id: caseId, caseName: '儿科随访' })
+    await button('添加复诊').click()
+    await button('添加').click()
+    await message('请填写复诊内容')
+    await page.getByLabelText('复诊内容').fill(' 儿科复查 ')
+    await button('1周后').click()
+    await button('添加').click()
+    await isAt('/recheckList')
+    expect(await visitsOf(caseId)).toMatchObject([
+      { content: '儿科复查', consultationTime: `${day(7)} 09:00:00`, remindWay: '2' },
+    ])
+    await isInStep(phone, caseId)
 
-  // The old entry stays until the new time is stored.
-  await button(/第1次 儿科复查/).click()
-  await expect.element(page.getByLabelText('复诊内容')).toHaveValue('儿科复查')
-  await page.getByLabelText('复诊内容').fill('儿科随诊')
-  await button('1个月后').click()
-  await failNext('/consultation/updateConsultation', { code: 401, msg: '稍后再来' })
-  await button('保存').click()
-  await message('稍后再来')
-  await isInStep(phone, caseId)
+    // The old entry stays until the new time is stored.
+    await button(/第1次 儿科复查/).click()
+    await expect.element(page.getByLabelText('复诊内容')).toHaveValue('儿科复查')
+    await page.getByLabelText('复诊内容').fill('儿科随诊')
+    await button('1个月后').click()
+    await failNext('/consultation/updateConsultation', { code: 401, msg: '稍后再来' })
+    await button('保存').click()
+    await message('稍后再来')
+    await isInStep(phone, caseId)
 
-  phone.answers('addCalendar', 'noPermission')
-  await button('保存').click()
-  await message('暂无日历权限，请前往设置开启权限！')
-  await button('先不保存').click()
-  await isInStep(phone, caseId)
-  phone.answers('addCalendar', 'usual')
-  await button('保存').click()
-  await isAt('/recheckList')
-  await isInStep(phone, caseId)
+    phone.answers('addCalendar', 'noPermission')
+    await button('保存').click()
+    await message('暂无日历权限，请前往设置开启权限！')
+    await button('先不保存').click()
+    await isInStep(phone, caseId)
+    phone.answers('addCalendar', 'usual')
+    await button('保存').click()
+    await isAt('/recheckList')
+    await isInStep(phone, caseId)
 
-  await failNext('/consultation/deleteConsultation', { lost: true, done: true })
-  await button('编辑').click()
-  await button('删除第1次复诊').click()
-  await message('暂无数据')
-  expect(phone.calendar).toEqual([])
-})
+    await failNext('/consultation/deleteConsultation', { lost: true, done: true })
+    await button('编辑').click()
+    await button('删除第1次复诊').click()
+    await message('暂无数据')
+    expect(phone.calendar).toEqual([])
+  },
+)
 
 test('a re-visit is saved without its reminder if the calendar refuses, and only once if the answer is lost', async () => {
   await signInRegistered()
@@ -157,6 +166,8 @@ test('a re-visit that somebody else has moved stays moved when its hospital is f
   await page.getByLabelText(/^医院/).fill('市第一医院')
   await button('保存').click()
   await isAt('/recheckList')
-  expect(await visitsOf(caseId)).toMatchObject([{ consultationTime: moved, remindTime: moved, hospitalName: '市第一医院' }])
+  expect(await visitsOf(caseId)).toMatchObject([
+    { consultationTime: moved, remindTime: moved, hospitalName: '市第一医院' },
+  ])
   await isInStep(phone, caseId)
 })

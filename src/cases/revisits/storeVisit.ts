@@ -48,7 +48,9 @@ async function add(record: VisitRecord, { calendarId = '', localhostId = '' }: I
     const made = await consultationApi.addConsultation(visit)
     // An earlier try, whose answer was lost, has stored it with the entry of that time.
     const isOlder = made?.id && made.calendarId !== undefined && (made.calendarId || '') !== calendarId
-    return isOlder ? await savedBy($post('/consultation/updateConsultation', { id: made.id, calendarId, localhostId })) : 'stored'
+    return isOlder
+      ? await savedBy($post('/consultation/updateConsultation', { id: made.id, calendarId, localhostId }))
+      : 'stored'
   } catch (error) {
     if (isUnanswered('/consultation/addConsultation', visit)) return 'unknown'
     tellRefusal(error)
@@ -75,7 +77,9 @@ export function tellRefusal(error: unknown): void {
 }
 
 const tellOtherPhone = () =>
-  $modalOverlay.alert('这次复诊的日历提醒在创建者的手机里，<b>仍是原来的样子</b>。请让对方打开复诊重新保存，或在日历里删除。').catch(() => {})
+  $modalOverlay
+    .alert('这次复诊的日历提醒在创建者的手机里，<b>仍是原来的样子</b>。请让对方打开复诊重新保存，或在日历里删除。')
+    .catch(() => {})
 
 /** True once it is deleted, here and in the calendar; else the user knows why not. */
 export async function deleteVisit(visit: Consultation): Promise<boolean> {

@@ -65,7 +65,8 @@ export function useVisit(visitTime: string) {
     if (!present) return false
     const [before, after] = [formOf(opened), formOf(present)]
     const isUntouched = (name: keyof typeof before) => JSON.stringify(form[name]) === JSON.stringify(before[name])
-    for (const name of Object.keys(before) as (keyof typeof before)[]) if (isUntouched(name)) Object.assign(form, { [name]: after[name] })
+    for (const name of Object.keys(before) as (keyof typeof before)[])
+      if (isUntouched(name)) Object.assign(form, { [name]: after[name] })
     stored.value = present
     return true
   }
@@ -117,7 +118,10 @@ const wantsNoReminder = () =>
       confirmButtonText: '不提醒，保存',
       cancelButtonText: '先不保存',
     })
-    .then(() => true, () => false)
+    .then(
+      () => true,
+      () => false,
+    )
 
 /** Today's date with the given step, at this time of day: "YYYY-MM-DD hh:mm:ss". */
 export function fromNow(step: (day: string) => string = (day) => day): string {

@@ -8,11 +8,14 @@ test.each([
   ['2024-04-30 22:00:00', '2024-05-01 01:00:00', '3小时前'],
   ['2024-05-01 09:00:00', '2024-05-02 09:00:00', '1天前'],
   ['2024-05-01 09:00:00', '2024-05-04 09:00:00', '3天前'],
-])('a reminder at "%s" of a visit at %s reads %s, and saving it untouched keeps its time', (remindTime, consultationTime, text) => {
-  const lead = storedLead({ remindTime, consultationTime })
-  expect(leadText(lead)).toBe(text)
-  expect(remindTimeOf(consultationTime, lead)).toBe(remindTime || consultationTime)
-})
+])(
+  'a reminder at "%s" of a visit at %s reads %s, and saving it untouched keeps its time',
+  (remindTime, consultationTime, text) => {
+    const lead = storedLead({ remindTime, consultationTime })
+    expect(leadText(lead)).toBe(text)
+    expect(remindTimeOf(consultationTime, lead)).toBe(remindTime || consultationTime)
+  },
+)
 
 test('a lead may reach into the day before, the month and the year before', () => {
   expect(remindTimeOf('2024-05-04 01:00:00', leadOf(3, '小时'))).toBe('2024-05-03 22:00:00')

@@ -20,7 +20,10 @@ export const onTime = leadOf(0, '小时')
 export const leadText = ({ count, unit }: Lead): string => (count ? `${count}${unit}前` : '准时')
 
 /** Minutes count in the time, not in the words: 07:30 is "2小时前" for a visit at 09:00. */
-export function storedLead({ remindTime, consultationTime }: Pick<Consultation, 'remindTime' | 'consultationTime'>): Lead {
+export function storedLead({
+  remindTime,
+  consultationTime,
+}: Pick<Consultation, 'remindTime' | 'consultationTime'>): Lead {
   const minutes = (secondNumber(consultationTime) - secondNumber(remindTime)) / 60
   if (!(minutes > 0)) return onTime
   const days = dayDiff(consultationTime, remindTime)

@@ -29,7 +29,9 @@ const detailOf = async (id: string) => (await $get('/case/caseDetail', { id })).
 let caseId = ''
 beforeEach(async () => {
   await signInRegistered({ family: ['reminds', 'medicines', 'cases'] })
-  caseId = String((await $get('/case/caseList', { type: 1 })).data!.find(({ caseName }) => caseName === '高血压随访')!.id)
+  caseId = String(
+    (await $get('/case/caseList', { type: 1 })).data!.find(({ caseName }) => caseName === '高血压随访')!.id,
+  )
 })
 
 test('a day of the month grid is looked up in the list, which shows only the types that are chosen', async () => {

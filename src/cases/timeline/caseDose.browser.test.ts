@@ -14,17 +14,30 @@ const clockIns = async (medicineName: string) => {
   const { data } = await $get('/remind/getRemindClockList', { clockBeginDate: today, clockEndDate: today })
   return data!
     .filter((remind) => remind.medicineName === medicineName)
-    .flatMap(({ takeUser, caseId, clockList }) => (clockList ?? []).map(({ clockTime, dose }) => ({ takeUser, caseId, clockTime, dose: Number(dose) })))
+    .flatMap(({ takeUser, caseId, clockList }) =>
+      (clockList ?? []).map(({ clockTime, dose }) => ({ takeUser, caseId, clockTime, dose: Number(dose) })),
+    )
 }
-const stockOf = async (id: Remind['medicineId']) => Number((await $get('/medicine/findById', { id: id! })).data!.medicineCount)
+const stockOf = async (id: Remind['medicineId']) =>
+  Number((await $get('/medicine/findById', { id: id! })).data!.medicineCount)
 
 /** The mother's case with one more medicine, of which a dose is open today; the child takes the same. */
 async function openCase() {
   await signInRegistered({ family: ['reminds', 'medicines', 'cases'] })
-  const [{ data: cases }, { data: members }] = await Promise.all([$get('/case/caseList', { type: 1 }), $get('/remind/takeUserList')])
+  const [{ data: cases }, { data: members }] = await Promise.all([
+    $get('/case/caseList', { type: 1 }),
+    $get('/remind/takeUserList'),
+  ])
   const { id, caseUser } = cases!.find(({ caseName }) => caseName === '高血压随访')!
   const child = members!.find(({ nickName }) => nickName === '小宝')!.id
-  const plan = { medicineName: '硝苯地平片', takeTime: '23:58', dose: '2', unit: '片', remindTime: today, medicineCount: 10 }
+  const plan = {
+    medicineName: '硝苯地平片',
+    takeTime: '23:58',
+    dose: '2',
+    unit: '片',
+    remindTime: today,
+    medicineCount: 10,
+  }
   await $post('/remind/addRemind', { ...plan, takeUser: child })
   const { data: created } = await $post('/remind/addRemind', { ...plan, takeUser: caseUser!, caseId: id })
   const { medicineId } = created.data!

@@ -37,8 +37,7 @@ export const clockOf = ({ at }: Moment): string => {
   return [Math.floor(minute / 60), minute % 60].map((part) => String(part).padStart(2, '0')).join(':')
 }
 
-const namedDate =
-  /(20\d{2}|\d{2})\s*[年/.-]\s*(\d{1,2})\s*[月/.-]\s*(\d{1,2})(?:\s*日)?(?:\s+(\d{1,2})[:：](\d{1,2}))?/
+const namedDate = /(20\d{2}|\d{2})\s*[年/.-]\s*(\d{1,2})\s*[月/.-]\s*(\d{1,2})(?:\s*日)?(?:\s+(\d{1,2})[:：](\d{1,2}))?/
 
 /** The date that the name of a document photo tells, such as "2024年3月5日 08:30"; noon where it tells no time. */
 export function reportTimeOf(name: string): (Moment & { hasTime: boolean }) | undefined {
@@ -46,5 +45,8 @@ export function reportTimeOf(name: string): (Moment & { hasTime: boolean }) | un
   if (!year || Number(month) < 1 || Number(month) > 12 || Number(date) < 1 || Number(date) > 31) return undefined
   const century = year.length === 4 ? '' : Number(year) < 70 ? '20' : '19'
   const hasTime = hour !== undefined
-  return { ...momentOf(dayNumber(`${century}${year}-${month}-${date}`), hasTime ? Number(hour) * 60 + Number(minute) : 720), hasTime }
+  return {
+    ...momentOf(dayNumber(`${century}${year}-${month}-${date}`), hasTime ? Number(hour) * 60 + Number(minute) : 720),
+    hasTime,
+  }
 }

@@ -58,7 +58,13 @@ export const bodyOf = ({ value, note, text }: TimelineEvent): string => value ||
  * Oldest first; what happened in one minute stays in the order of the sources. A dose that a record tells of is not shown
  * again for its clock-in.
  */
-export function eventsInOrder({ metrics, told, doses, photos, visits }: Record<'metrics' | 'told' | 'doses' | 'photos' | 'visits', readonly TimelineEvent[]>): TimelineEvent[] {
+export function eventsInOrder({
+  metrics,
+  told,
+  doses,
+  photos,
+  visits,
+}: Record<'metrics' | 'told' | 'doses' | 'photos' | 'visits', readonly TimelineEvent[]>): TimelineEvent[] {
   const toldDoses = new Set(told.filter(({ type }) => type === 'med').map(({ title, at }) => `${title} ${at}`))
   const others = toldDoses.size ? doses.filter(({ title, at }) => !toldDoses.has(`${title} ${at}`)) : doses
   return [...metrics, ...told, ...others, ...photos, ...visits].sort((a, b) => a.at - b.at)
@@ -75,7 +81,17 @@ export const metricEvents = ({ flagList }: Pick<CaseDetail, 'flagList'>): Timeli
         const moment = momentIn(value.valCreateTime || value.createTime)
         if (!moment) return []
         const judge = () => metricValueStatus(value, rangeOf(place, value.tagId))
-        return [{ ...moment, type: 'metric', title, value: `${value.fieldVal}${unit}`, judge, flagId: id, qualitativeId: qualitativeId || qualitative?.id }]
+        return [
+          {
+            ...moment,
+            type: 'metric',
+            title,
+            value: `${value.fieldVal}${unit}`,
+            judge,
+            flagId: id,
+            qualitativeId: qualitativeId || qualitative?.id,
+          },
+        ]
       })
     })
   })
@@ -86,30 +102,54 @@ export function plainText(html: string, caseName = ''): string {
   for (const mention of body.querySelectorAll('.mention, [data-denotation-char]')) mention.remove()
   // Words of two lines must not run together.
   for (const end of body.querySelectorAll('p, li, br, td')) end.after(' ')
-  return (body.textContent ?? '').replaceAll(caseName && `#${caseName}`, '').replace(/\s+/g, ' ').trim()
+  return (body.textContent ?? '')
+    .replaceAll(caseName && `#${caseName}`, '')
+    .replace(/\s+/g, ' ')
+    .trim()
 }
 
 /** Doses that older versions wrote into the text of a record. */
 function doseIn(html: string): { title: string; value: string } | undefined {
   if (html.includes('【用药】')) {
-    const [, title = '', value = ''] = /【用药】\s*(.+?)[｜|](\d+(?:\.\d+)?\s*(?:片|粒|毫升|袋))/.exec(plainText(html)) ?? []
+    const [, title = '', value = ''] =
+      /【用药】\s*(.+?)[｜|](\d+(?:\.\d+)?\s*(?:片|粒|毫升|袋))/.exec(plainText(html)) ?? []
     if (title) return { title, value: value.replace(/\s/g, '') }
   }
   if (!html.includes('data-course-med')) return undefined
   const { body } = new DOMParser().parseFromString(html, 'text/html')
   const named = body.querySelector<HTMLElement>('[data-course-med]:not([data-course-med=""])')
-  return named ? { title: named.dataset.courseMed!, value: body.querySelector<HTMLElement>('[data-course-dose]')?.dataset.courseDose ?? '' } : undefined
+  return named
+    ? {
+        title: named.dataset.courseMed!,
+        value: body.querySelector<HTMLElement>('[data-course-dose]')?.dataset.courseDose ?? '',
+      }
+    : undefined
 }
 
-const medicineOf = ({ medicineList }: Pick<CaseDetail, 'medicineList'>, name: string) => medicineList.find(({ medicineName }) => medicineName === name)?.id
+const medicineOf = ({ medicineList }: Pick<CaseDetail, 'medicineList'>, name: string) =>
+  medicineList.find(({ medicineName }) => medicineName === name)?.id
 
-export const recordEvents = (records: readonly CaseRecord[], detail: Pick<CaseDetail, 'medicineList' | 'caseName'>): TimelineEvent[] =>
+export const recordEvents = (
+  records: readonly CaseRecord[],
+  detail: Pick<CaseDetail, 'medicineList' | 'caseName'>,
+): TimelineEvent[] =>
   records.flatMap((record): TimelineEvent[] => {
     const moment = momentIn(record.recordTime || record.createTime)
     if (!moment) return []
-    if (stoppedRemindId(record.caseContent)) return [{ ...moment, type: 'med', title: '药方调整', note: '已停服', isStop: true }]
+    if (stoppedRemindId(record.caseContent))
+      return [{ ...moment, type: 'med', title: '药方调整', note: '已停服', isStop: true }]
     const dose = doseIn(record.caseContent)
-    return [dose ? { ...moment, ...dose, type: 'med', medicineId: medicineOf(detail, dose.title) } : { ...moment, type: 'note', title: '记录过程', record, text: () => plainText(record.caseContent, detail.caseName) }]
+    return [
+      dose
+        ? { ...moment, ...dose, type: 'med', medicineId: medicineOf(detail, dose.title) }
+        : {
+            ...moment,
+            type: 'note',
+            title: '记录过程',
+            record,
+            text: () => plainText(record.caseContent, detail.caseName),
+          },
+    ]
   })
 
 /**
@@ -118,17 +158,30 @@ export const recordEvents = (records: readonly CaseRecord[], detail: Pick<CaseDe
  */
 export function isOfCase(remind: Remind, { id, caseUser, medicineList }: CaseDetail): boolean {
   if (sameId(remind.caseId, id)) return true
-  return sameId(remind.takeUser, caseUser) && medicineList.some(({ medicineName }) => medicineName === remind.medicineName)
+  return (
+    sameId(remind.takeUser, caseUser) && medicineList.some(({ medicineName }) => medicineName === remind.medicineName)
+  )
 }
 
-const parts = (text: unknown) => String(text ?? '').split(/[;；]/).map((part) => part.trim())
-const timesIn = (text: string | undefined) => parts(text).map((part) => part.slice(0, 5)).filter((part) => /^\d{1,2}:\d\d$/.test(part))
+const parts = (text: unknown) =>
+  String(text ?? '')
+    .split(/[;；]/)
+    .map((part) => part.trim())
+const timesIn = (text: string | undefined) =>
+  parts(text)
+    .map((part) => part.slice(0, 5))
+    .filter((part) => /^\d{1,2}:\d\d$/.test(part))
 
 /**
  * When a clock-in of a day counts. Old ones may all have the first take time, or none: then the time at which it was
  * recorded tells them apart, or else their order.
  */
-function timesOf({ clockTime, createTime }: RemindClock, place: number, planned: readonly string[], used: ReadonlySet<string>): readonly string[] {
+function timesOf(
+  { clockTime, createTime }: RemindClock,
+  place: number,
+  planned: readonly string[],
+  used: ReadonlySet<string>,
+): readonly string[] {
   const times = timesIn(clockTime)
   const [given = ''] = times
   if (times.length > 1 || (given && !used.has(given))) return times
@@ -138,38 +191,49 @@ function timesOf({ clockTime, createTime }: RemindClock, place: number, planned:
 
 /** The doses that were taken, at the times that their user has set, in whatever time zone the phone is. */
 export const doseEvents = (reminds: readonly Remind[], detail: CaseDetail, tz?: TzAdapter | null): TimelineEvent[] =>
-  reminds.filter((remind) => isOfCase(remind, detail)).flatMap((remind) => {
-    const { medicineName, takeUser, unit, clockList } = remind
-    const movedAt = (tz?.applyTime ?? 0) / 1000 + SERVER_OFFSET_MIN * 60
-    const medicineId = medicineOf(detail, medicineName)
-    const days = new Map<string, RemindClock[]>()
-    for (const clock of clockList ?? []) {
-      const day = (clock.clockDate || clock.createTime || '').slice(0, 10)
-      days.set(day, [...(days.get(day) ?? []), clock])
-    }
-    return [...days].flatMap(([day, clocks]) => {
-      // As it was then: times and amounts may have changed since.
-      const take = getTakeTime(remind, day, { tz })
-      const planned = take.untrimmed
-      // On a day on which the plan was changed, what was due is found dose by dose. There are few, and it takes its time.
-      const isChanged = clocks.some(({ clockTime }) => !planned.includes(clockTime)) || editedTimes(remind, day, tz)
-      const slots = isChanged ? timeOfAdministrations({ ...remind, clockList: clocks }, day, take, { tz }) : []
-      const used = new Set<string>()
-      return clocks.sort(byRecording).flatMap((clock, order) =>
-        timesOf(clock, order, planned, used).flatMap((time, place): TimelineEvent[] => {
-          // What was taken before the times were moved goes by the old ones.
-          const isMoved = tz?.on && !(secondNumber(clock.createTime) < movedAt)
-          const moment = momentAt(day, isMoved ? display(tz, time, day, takeUser) : time)
-          if (!moment || used.has(time)) return []
-          used.add(time)
-          const due = slots.find((slot) => slot.clock === clock)?.dose ?? doseAt(take.dose, Math.max(0, planned.indexOf(time)))
-          const taken = clock.dose ? (parts(clock.dose)[place] ?? String(clock.dose)) : due
-          const [amount] = /\d+(\.\d+)?/.exec(taken) ?? []
-          return [{ ...moment, type: 'med', title: medicineName, value: amount && `${amount}${unitText(unit) || '片'}`, medicineId }]
-        }),
-      )
+  reminds
+    .filter((remind) => isOfCase(remind, detail))
+    .flatMap((remind) => {
+      const { medicineName, takeUser, unit, clockList } = remind
+      const movedAt = (tz?.applyTime ?? 0) / 1000 + SERVER_OFFSET_MIN * 60
+      const medicineId = medicineOf(detail, medicineName)
+      const days = new Map<string, RemindClock[]>()
+      for (const clock of clockList ?? []) {
+        const day = (clock.clockDate || clock.createTime || '').slice(0, 10)
+        days.set(day, [...(days.get(day) ?? []), clock])
+      }
+      return [...days].flatMap(([day, clocks]) => {
+        // As it was then: times and amounts may have changed since.
+        const take = getTakeTime(remind, day, { tz })
+        const planned = take.untrimmed
+        // On a day on which the plan was changed, what was due is found dose by dose. There are few, and it takes its time.
+        const isChanged = clocks.some(({ clockTime }) => !planned.includes(clockTime)) || editedTimes(remind, day, tz)
+        const slots = isChanged ? timeOfAdministrations({ ...remind, clockList: clocks }, day, take, { tz }) : []
+        const used = new Set<string>()
+        return clocks.sort(byRecording).flatMap((clock, order) =>
+          timesOf(clock, order, planned, used).flatMap((time, place): TimelineEvent[] => {
+            // What was taken before the times were moved goes by the old ones.
+            const isMoved = tz?.on && !(secondNumber(clock.createTime) < movedAt)
+            const moment = momentAt(day, isMoved ? display(tz, time, day, takeUser) : time)
+            if (!moment || used.has(time)) return []
+            used.add(time)
+            const due =
+              slots.find((slot) => slot.clock === clock)?.dose ?? doseAt(take.dose, Math.max(0, planned.indexOf(time)))
+            const taken = clock.dose ? (parts(clock.dose)[place] ?? String(clock.dose)) : due
+            const [amount] = /\d+(\.\d+)?/.exec(taken) ?? []
+            return [
+              {
+                ...moment,
+                type: 'med',
+                title: medicineName,
+                value: amount && `${amount}${unitText(unit) || '片'}`,
+                medicineId,
+              },
+            ]
+          }),
+        )
+      })
     })
-  })
 const byRecording = (a: RemindClock, b: RemindClock) => (a.createTime ?? '').localeCompare(b.createTime ?? '')
 
 const numberedName = /^照片\d+$/
@@ -177,7 +241,10 @@ const uploadTime = /(\d{13})\.(png|mp4|jpe?g)/i
 /** Photos that were stored within a minute of each other belong together. */
 const together = 60_000
 
-export function photoEvents({ casePhoto, casePhotoName }: Pick<CaseDetail, 'casePhoto' | 'casePhotoName'>): TimelineEvent[] {
+export function photoEvents({
+  casePhoto,
+  casePhotoName,
+}: Pick<CaseDetail, 'casePhoto' | 'casePhotoName'>): TimelineEvent[] {
   const names = (casePhotoName ?? '').split(';')
   const photos = (casePhoto ?? '').split(';').flatMap((pid, place) => {
     const [, stored] = uploadTime.exec(pid) ?? []
@@ -186,7 +253,19 @@ export function photoEvents({ casePhoto, casePhotoName }: Pick<CaseDetail, 'case
     return stored ? [{ pid, name, storedAt: Number(stored), dated: name ? reportTimeOf(name) : undefined }] : []
   })
   const single = photos.flatMap(({ pid, name, dated }): TimelineEvent[] =>
-    dated ? [{ day: dated.day, at: dated.at, type: 'photo', title: '检查单', note: name, pids: [pid], noClock: !dated.hasTime }] : [],
+    dated
+      ? [
+          {
+            day: dated.day,
+            at: dated.at,
+            type: 'photo',
+            title: '检查单',
+            note: name,
+            pids: [pid],
+            noClock: !dated.hasTime,
+          },
+        ]
+      : [],
   )
   const groups: (typeof photos)[] = []
   for (const photo of photos.filter(({ dated }) => !dated).sort((a, b) => a.storedAt - b.storedAt)) {
@@ -199,7 +278,14 @@ export function photoEvents({ casePhoto, casePhotoName }: Pick<CaseDetail, 'case
     ...groups.map((group): TimelineEvent => {
       const isOne = group.length === 1
       const moment = momentOfDate(new Date(group[0]!.storedAt))
-      return { ...moment, type: 'photo', title: '检查单', value: isOne ? '' : `${group.length}张`, note: isOne ? group[0]!.name : '', pids: group.map(({ pid }) => pid) }
+      return {
+        ...moment,
+        type: 'photo',
+        title: '检查单',
+        value: isOne ? '' : `${group.length}张`,
+        note: isOne ? group[0]!.name : '',
+        pids: group.map(({ pid }) => pid),
+      }
     }),
   ]
 }
@@ -207,5 +293,14 @@ export function photoEvents({ casePhoto, casePhotoName }: Pick<CaseDetail, 'case
 export const visitEvents = (visits: readonly Consultation[]): TimelineEvent[] =>
   visits.flatMap(({ consultationTime, content, department, hospitalName }): TimelineEvent[] => {
     const moment = momentIn(consultationTime)
-    return moment ? [{ ...moment, type: 'recheck', title: '复诊安排', note: [content, department, hospitalName].filter(Boolean).join(' · ') }] : []
+    return moment
+      ? [
+          {
+            ...moment,
+            type: 'recheck',
+            title: '复诊安排',
+            note: [content, department, hospitalName].filter(Boolean).join(' · '),
+          },
+        ]
+      : []
   })

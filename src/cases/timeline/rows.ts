@@ -3,7 +3,13 @@ import type { EventType, TimelineEvent } from './events.ts'
 
 /** The lines in which the timeline shows its events: runs of like ones as one that opens. */
 
-export const typeLabels: Record<EventType, string> = { metric: '指标', med: '用药', note: '过程', photo: '诊单', recheck: '复诊' }
+export const typeLabels: Record<EventType, string> = {
+  metric: '指标',
+  med: '用药',
+  note: '过程',
+  photo: '诊单',
+  recheck: '复诊',
+}
 
 interface Line {
   key: string
@@ -44,7 +50,7 @@ export function timelineRows(events: readonly TimelineEvent[], open: ReadonlySet
     rows.push({ ...row, showDay: row.day !== lastDay, showLine: false } as TimelineRow)
     lastDay = row.day
   }
-  for (let start = 0; start < events.length; ) {
+  for (let start = 0; start < events.length;) {
     const first = events[start]!
     let end = start + 1
     while (canFold(first) && end < events.length && events[end]!.type === first.type && canFold(events[end]!)) end++

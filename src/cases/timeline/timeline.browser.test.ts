@@ -7,12 +7,29 @@ import { $post } from '@/shell/backend/http.ts'
 import { failNext, signInRegistered } from '../../../tests/setup/account.ts'
 import { openScreen } from '../../../tests/setup/openScreen.ts'
 import { reportTimeOf } from './eventTime.ts'
-import { bodyOf, doseEvents, eventsInOrder, hmOf, metricEvents, photoEvents, recordEvents, visitEvents } from './events.ts'
+import {
+  bodyOf,
+  doseEvents,
+  eventsInOrder,
+  hmOf,
+  metricEvents,
+  photoEvents,
+  recordEvents,
+  visitEvents,
+} from './events.ts'
 import type { TimelineEvent } from './events.ts'
 import { filterLabel, summaryOf, timelineRows, toggleType } from './rows.ts'
 import type { FoldRow } from './rows.ts'
 
-const detail = { id: 1, caseName: '高血压', caseUser: 7, medicineList: [{ id: 3, medicineName: '阿司匹林' }], flagList: [], casePhoto: '', casePhotoName: '' }
+const detail = {
+  id: 1,
+  caseName: '高血压',
+  caseUser: 7,
+  medicineList: [{ id: 3, medicineName: '阿司匹林' }],
+  flagList: [],
+  casePhoto: '',
+  casePhotoName: '',
+}
 interface Sources {
   detail?: object
   records?: CaseRecord[]
@@ -21,31 +38,64 @@ interface Sources {
 }
 function build({ detail: own, records = [], reminds = [], tz }: Sources) {
   const of = { ...detail, ...own } as unknown as CaseDetail
-  return eventsInOrder({ metrics: metricEvents(of), told: recordEvents(records, of), doses: doseEvents(reminds, of, tz), photos: photoEvents(of), visits: visitEvents([]) })
+  return eventsInOrder({
+    metrics: metricEvents(of),
+    told: recordEvents(records, of),
+    doses: doseEvents(reminds, of, tz),
+    photos: photoEvents(of),
+    visits: visitEvents([]),
+  })
 }
-const brief = (events: TimelineEvent[]) => events.map((event) => [event.day, hmOf(event), event.title, bodyOf(event)].join(' '))
+const brief = (events: TimelineEvent[]) =>
+  events.map((event) => [event.day, hmOf(event), event.title, bodyOf(event)].join(' '))
 
 const remind = (fields: object) =>
-  ({ id: 5, medicineName: '阿司匹林', takeUser: 7, takeTime: '08:00;20:00', dose: '1;2', unit: '片', clockList: [], ...fields }) as unknown as Remind
-const clock = (clockTime: string, dose?: string) => ({ clockDate: '2025-03-01', clockTime, createTime: '2025-03-01 08:10:00', dose })
-const record = (caseContent: string, recordTime = '2025-03-01 08:00:00') => ({ id: 9, caseContent, recordTime }) as unknown as CaseRecord
+  ({
+    id: 5,
+    medicineName: '阿司匹林',
+    takeUser: 7,
+    takeTime: '08:00;20:00',
+    dose: '1;2',
+    unit: '片',
+    clockList: [],
+    ...fields,
+  }) as unknown as Remind
+const clock = (clockTime: string, dose?: string) => ({
+  clockDate: '2025-03-01',
+  clockTime,
+  createTime: '2025-03-01 08:10:00',
+  dose,
+})
+const record = (caseContent: string, recordTime = '2025-03-01 08:00:00') =>
+  ({ id: 9, caseContent, recordTime }) as unknown as CaseRecord
 
 test('only doses that were taken show, those of the person of the case or filed under it', () => {
   const clockList = [clock('08:00'), clock('20:00', '3')]
-  expect(brief(build({ reminds: [remind({ clockList })] }))).toEqual(['2025-03-01 08:00 阿司匹林 1片', '2025-03-01 20:00 阿司匹林 3片'])
+  expect(brief(build({ reminds: [remind({ clockList })] }))).toEqual([
+    '2025-03-01 08:00 阿司匹林 1片',
+    '2025-03-01 20:00 阿司匹林 3片',
+  ])
   expect(build({ reminds: [remind({ clockList, takeUser: 8 })] })).toEqual([])
   expect(build({ reminds: [remind({ clockList, takeUser: 8, caseId: 1 })] })).toHaveLength(2)
 })
 
 test('abroad, doses show at the times that were set, those of the days before the journey too', () => {
   const tz = { on: true, deltaMin: 780, applyDate: '2025-03-01', applyTime: Date.parse('2025-03-01T12:00:00+08:00') }
-  const on = (clockDate: string, clockTime: string, createTime: string) => ({ ...clock(clockTime), clockDate, createTime })
+  const on = (clockDate: string, clockTime: string, createTime: string) => ({
+    ...clock(clockTime),
+    clockDate,
+    createTime,
+  })
   const clockList = [
     on('2025-02-28', '08:00', '2025-02-28 08:05:00'),
     on('2025-03-01', '08:00', '2025-03-01 08:05:00'),
     on('2025-03-02', '21:00', '2025-03-02 21:05:00'),
   ]
-  expect(build({ reminds: [remind({ takeTime: '21:00', clockList })], tz }).map(hmOf)).toEqual(['08:00', '08:00', '08:00'])
+  expect(build({ reminds: [remind({ takeTime: '21:00', clockList })], tz }).map(hmOf)).toEqual([
+    '08:00',
+    '08:00',
+    '08:00',
+  ])
 })
 
 test('a dose that was taken before the plan was changed that day keeps its amount', () => {
@@ -59,7 +109,10 @@ test('a dose that was taken before the plan was changed that day keeps its amoun
 })
 
 test('clock-ins of one day that share a time, or have none, are told apart', () => {
-  const clockIn = (clockTime: string, recorded: string) => ({ ...clock(clockTime), createTime: `2025-03-01 ${recorded}:00` })
+  const clockIn = (clockTime: string, recorded: string) => ({
+    ...clock(clockTime),
+    createTime: `2025-03-01 ${recorded}:00`,
+  })
   const times = (...clockList: object[]) => build({ reminds: [remind({ clockList })] }).map(hmOf)
   expect(times(clockIn('08:00', '19:40'), clockIn('08:00', '08:05'))).toEqual(['08:00', '19:40'])
   expect(times(clockIn('08:00', '08:00'), clockIn('08:00', '08:00'))).toEqual(['08:00', '20:00'])
@@ -68,14 +121,19 @@ test('clock-ins of one day that share a time, or have none, are told apart', () 
 })
 
 test.each([
-  ['<p>今天 <span class="mention" data-denotation-char="#">#高血压</span>头晕</p><p>#1 号房 #高血压</p>', '记录过程 今天 头晕 #1 号房'],
+  [
+    '<p>今天 <span class="mention" data-denotation-char="#">#高血压</span>头晕</p><p>#1 号房 #高血压</p>',
+    '记录过程 今天 头晕 #1 号房',
+  ],
   ['已停服,5,6', '药方调整 已停服'],
   ['<p>医生说已停服</p>', '记录过程 医生说已停服'],
   ['<p>【用药】阿司匹林｜1片</p>', '阿司匹林 1片'],
 ])('the record %s reads "%s"', (html, text) => {
-  expect(brief(build({ records: [record(html)], reminds: [remind({ clockList: html.includes('【') ? [clock('08:00')] : [] })] }))).toEqual([
-    `2025-03-01 08:00 ${text}`,
-  ])
+  expect(
+    brief(
+      build({ records: [record(html)], reminds: [remind({ clockList: html.includes('【') ? [clock('08:00')] : [] })] }),
+    ),
+  ).toEqual([`2025-03-01 08:00 ${text}`])
 })
 
 test.each([
@@ -91,14 +149,22 @@ test.each([
 
 test('photos stored within a minute of each other are one event', () => {
   const at = (seconds: number) => `a${1_740_787_200_000 + seconds * 1000}.png`
-  const photos = (...seconds: number[]) => build({ detail: { casePhoto: seconds.map(at).join(';'), casePhotoName: seconds.map((_, i) => `照片${i + 1}`).join(';') } })
+  const photos = (...seconds: number[]) =>
+    build({
+      detail: { casePhoto: seconds.map(at).join(';'), casePhotoName: seconds.map((_, i) => `照片${i + 1}`).join(';') },
+    })
   expect(photos(0, 50, 100).map(({ value }) => value)).toEqual(['3张'])
   expect(photos(0, 61)).toHaveLength(2)
   expect(build({ detail: { casePhoto: 'old.png', casePhotoName: '' } })).toEqual([])
 })
 
 test('like events fold over days and open again; a stop stands between them', () => {
-  const med = (day: string, hm: string): TimelineEvent => ({ type: 'med', title: '阿司匹林', day, at: Date.parse(`${day}T${hm}:00Z`) / 60_000 })
+  const med = (day: string, hm: string): TimelineEvent => ({
+    type: 'med',
+    title: '阿司匹林',
+    day,
+    at: Date.parse(`${day}T${hm}:00Z`) / 60_000,
+  })
   const events = [med('2025-03-01', '08:00'), med('2025-03-01', '20:00'), med('2025-03-04', '08:00')]
   const [fold, ...rest] = timelineRows(events, new Set())
   expect(rest).toEqual([])

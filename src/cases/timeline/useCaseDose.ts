@@ -42,7 +42,9 @@ export function useCaseDose(record: ShownCase, onStored: () => void) {
   const reminds = shallowRef<readonly Remind[]>([])
   const day = useDoseDay(reminds, today, readPlans)
   const doses = useDoses(day, { count: () => 0, tell: () => ToastSuccess('已打卡') })
-  const planned = computed<PlannedDose[]>(() => day.cards.value.flatMap((card) => card.takeTimeList.map((slot) => ({ card, slot }))))
+  const planned = computed<PlannedDose[]>(() =>
+    day.cards.value.flatMap((card) => card.takeTimeList.map((slot) => ({ card, slot }))),
+  )
 
   async function readPlans(): Promise<void> {
     const asked = medicine.value
@@ -50,7 +52,9 @@ export function useCaseDose(record: ShownCase, onStored: () => void) {
     if (!asked || asked !== medicine.value) return
     if (!read) return void (state.value = 'failed')
     const isIts = (remind: Remind) => remind.medicineName === asked.medicineName || sameId(remind.medicineId, asked.id)
-    reminds.value = read.filter((remind) => isIts(remind) && isOfCase(remind, record.data!) && isPlan(remind, today.value))
+    reminds.value = read.filter(
+      (remind) => isIts(remind) && isOfCase(remind, record.data!) && isPlan(remind, today.value),
+    )
     state.value = 'ready'
     const next = planned.value.find(({ slot }) => !slot.isSelect) ?? planned.value[0]
     if (next) offer(next)
@@ -92,7 +96,9 @@ export function useCaseDose(record: ShownCase, onStored: () => void) {
     if (isSaving.value || state.value !== 'ready' || !taken) return
     if (!(Number(form.dose) > 0)) return ToastError('请填写剂量')
     isSaving.value = true
-    const isStored = await (due.value ? doses.clockIn(due.value.card, due.value.slot, form.dose) : addAsNeeded(taken)).finally(() => (isSaving.value = false))
+    const isStored = await (
+      due.value ? doses.clockIn(due.value.card, due.value.slot, form.dose) : addAsNeeded(taken)
+    ).finally(() => (isSaving.value = false))
     if (!isStored) return
     if (medicine.value === taken) medicine.value = undefined
     onStored()
@@ -112,9 +118,11 @@ export function useCaseDose(record: ShownCase, onStored: () => void) {
 
   async function addAsNeeded(taken: DoseMedicine): Promise<boolean> {
     const [stored, members] = await Promise.all([findInChest(taken), $read('/remind/takeUserList')])
-    if (stored === undefined || !members) return ToastError('药品或用药人没有读取成功，这次没有记上，请稍后重试', 3000), false
-    const person = members.find(({ id }) => sameId(id, record.data?.caseUser)) ?? members.find(({ isOneself }) => isYes(isOneself))
-    if (!person) return ToastError('没有找到用药人'), false
+    if (stored === undefined || !members)
+      return (ToastError('药品或用药人没有读取成功，这次没有记上，请稍后重试', 3000), false)
+    const person =
+      members.find(({ id }) => sameId(id, record.data?.caseUser)) ?? members.find(({ isOneself }) => isYes(isOneself))
+    if (!person) return (ToastError('没有找到用药人'), false)
     const day = today.value
     const { image = '', thumbnail = '', picture = '', medicineCount } = stored ?? {}
     const body = asNeededRecord(
@@ -136,10 +144,14 @@ export function useCaseDose(record: ShownCase, onStored: () => void) {
     const own = attempts.get(taken.medicineName) ?? remindAttempts()
     attempts.set(taken.medicineName, own)
     const creation = await own.create(stored ? '/remind/addRemindMedicine' : '/remind/addRemind', body, false)
-    if (creation.outcome !== 'created') return ToastError(failureText(creation), 3000), false
+    if (creation.outcome !== 'created') return (ToastError(failureText(creation), 3000), false)
     const { id: remindId, takeTime } = creation.remind
     // It counts as taken without this too, but perhaps not at once.
-    await postUnseen('/remind/clockIn', { remindId, clockDate: day, clockTime: takeTime.slice(0, 5), dose: form.dose }, { count: 0 })
+    await postUnseen(
+      '/remind/clockIn',
+      { remindId, clockDate: day, clockTime: takeTime.slice(0, 5), dose: form.dose },
+      { count: 0 },
+    )
     announceRemind(creation.remind, stored ? chests.chestOf(stored) : undefined)
     refreshWidgetCard()
     const hasStock = stored && !Number.isNaN(Number(medicineCount ?? Number.NaN))
@@ -149,6 +161,18 @@ export function useCaseDose(record: ShownCase, onStored: () => void) {
     return true
   }
 
-  return reactive({ medicine, form, state, isSaving, planned, due, open, close: () => (medicine.value = undefined), retry: readPlans, pick, save })
+  return reactive({
+    medicine,
+    form,
+    state,
+    isSaving,
+    planned,
+    due,
+    open,
+    close: () => (medicine.value = undefined),
+    retry: readPlans,
+    pick,
+    save,
+  })
 }
 export type CaseDose = ReturnType<typeof useCaseDose>

@@ -27,8 +27,13 @@ export function useTimeline(caseId: string) {
   const state = ref<'loading' | 'failed' | 'ready'>('loading')
 
   const stored = computed(() => {
-    const keyOf = ({ id, recordTime, createTime, caseContent }: CaseRecord) => String(id || `${recordTime || createTime}|${caseContent.slice(0, 48)}`)
-    return [...new Map([...(record.data?.caseRecordList ?? []), ...pages.records].map((each) => [keyOf(each), each])).values()]
+    const keyOf = ({ id, recordTime, createTime, caseContent }: CaseRecord) =>
+      String(id || `${recordTime || createTime}|${caseContent.slice(0, 48)}`)
+    return [
+      ...new Map(
+        [...(record.data?.caseRecordList ?? []), ...pages.records].map((each) => [keyOf(each), each]),
+      ).values(),
+    ]
   })
 
   /** Saved here, and perhaps not filed by the backend yet. */
@@ -41,8 +46,16 @@ export function useTimeline(caseId: string) {
     const [at, wanted] = [momentIn(recordTime || createTime)?.at, momentIn(savedFor)?.at]
     return !(Math.abs(at! - wanted!) > 1) && plainText(caseContent).includes(plainText(note).slice(0, 12))
   }
-  const asRecord = ({ note, photo, recordTime }: NoteForm): CaseRecord =>
-    ({ id: 0, caseId, caseContent: note, recordPhoto: photo, recordTime, createTime: recordTime, createBy: '', noteId: '' })
+  const asRecord = ({ note, photo, recordTime }: NoteForm): CaseRecord => ({
+    id: 0,
+    caseId,
+    caseContent: note,
+    recordPhoto: photo,
+    recordTime,
+    createTime: recordTime,
+    createBy: '',
+    noteId: '',
+  })
   const records = computed(() => (pending.value ? [...stored.value, asRecord(pending.value)] : stored.value))
 
   // By source: what changes in one makes only its own events anew.
@@ -53,7 +66,13 @@ export function useTimeline(caseId: string) {
   const doses = ofCase((detail) => doseEvents(reminds.value, detail, tzAdapterState.getState()))
   const visits = computed(() => visitEvents(visit.visits))
   const built = computed(() =>
-    eventsInOrder({ metrics: metrics.value, photos: photos.value, told: told.value, doses: doses.value, visits: visits.value }),
+    eventsInOrder({
+      metrics: metrics.value,
+      photos: photos.value,
+      told: told.value,
+      doses: doses.value,
+      visits: visits.value,
+    }),
   )
 
   const events = shallowRef<readonly TimelineEvent[]>([])

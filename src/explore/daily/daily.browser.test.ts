@@ -8,26 +8,29 @@ import { hostedBy } from '../../../tests/setup/phone.ts'
 
 const shows = (text: string | RegExp) => expect.element(page.getByText(text)).toBeVisible()
 
-test.each<ShellName>(['IOS', 'HOM'])('on %s the sentence of the day is shared as a picture of one size, however long it is', async (shell) => {
-  const phone = hostedBy(shell)
-  setClock('2027-02-06T08:00')
-  await signInRegistered()
-  await answerNext('/remind/queryTitle', { id: 3, title: '养生--素问' })
-  await answerNext('/remind/queryTitleById', { id: 3, originalText: '春'.repeat(39), notes: '夏'.repeat(400) })
-  await openScreen('/EveryHealth')
-  await shows(/正月初一.*距离春节0天/)
-  await shows('夏'.repeat(400))
-  await page.getByRole('button', { name: '健康分享' }).click()
-  const shared = await vi.waitFor(() => {
-    const action = phone.actions.find(({ operation }) => operation === 'sharePicture')
-    expect(action).toBeDefined()
-    return JSON.stringify(action)
-  }, 10_000)
-  const picture = new Image()
-  picture.src = /data:image\/png;base64,[\w+/=]+/.exec(shared)![0]
-  await picture.decode()
-  expect([picture.naturalWidth, picture.naturalHeight]).toEqual([686, 932])
-})
+test.each<ShellName>(['IOS', 'HOM'])(
+  'on %s the sentence of the day is shared as a picture of one size, however long it is',
+  async (shell) => {
+    const phone = hostedBy(shell)
+    setClock('2027-02-06T08:00')
+    await signInRegistered()
+    await answerNext('/remind/queryTitle', { id: 3, title: '养生--素问' })
+    await answerNext('/remind/queryTitleById', { id: 3, originalText: '春'.repeat(39), notes: '夏'.repeat(400) })
+    await openScreen('/EveryHealth')
+    await shows(/正月初一.*距离春节0天/)
+    await shows('夏'.repeat(400))
+    await page.getByRole('button', { name: '健康分享' }).click()
+    const shared = await vi.waitFor(() => {
+      const action = phone.actions.find(({ operation }) => operation === 'sharePicture')
+      expect(action).toBeDefined()
+      return JSON.stringify(action)
+    }, 10_000)
+    const picture = new Image()
+    picture.src = /data:image\/png;base64,[\w+/=]+/.exec(shared)![0]
+    await picture.decode()
+    expect([picture.naturalWidth, picture.naturalHeight]).toEqual([686, 932])
+  },
+)
 
 test('without the sentence the day shows all the same, and it can be asked for again', async () => {
   await signInRegistered()

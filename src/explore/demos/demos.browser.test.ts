@@ -16,7 +16,9 @@ const standIn = () => window as unknown as Window & Told
 function deploy(services?: Record<'map' | 'speech', object>) {
   const { fetch } = window
   vi.spyOn(window, 'fetch').mockImplementation(async (address, init) =>
-    String(address).endsWith('demos.json') ? new Response(services ? JSON.stringify(services) : '<!doctype html>') : fetch(address, init),
+    String(address).endsWith('demos.json')
+      ? new Response(services ? JSON.stringify(services) : '<!doctype html>')
+      : fetch(address, init),
   )
 }
 const script = (code: string) => URL.createObjectURL(new Blob([code], { type: 'text/javascript' }))
@@ -67,7 +69,13 @@ test('a place that is picked is searched for once, in its own area; leaving ends
   await $routPush('/userAgreement')
   await vi.waitFor(() => expect(standIn().told.at(-1)).toEqual(['destroy']))
   expect(standIn().told).toEqual([
-    ['load', 'map-key', '2.0', 'map-code'], ['map', 'container', 5], ['locate'], ['input', '请输入目标位置'], ['city', '330106'], ['search', '西湖'], ['destroy'],
+    ['load', 'map-key', '2.0', 'map-code'],
+    ['map', 'container', 5],
+    ['locate'],
+    ['input', '请输入目标位置'],
+    ['city', '330106'],
+    ['search', '西湖'],
+    ['destroy'],
   ])
 })
 
@@ -99,5 +107,17 @@ test('recordings make one text, and end after half a minute or with the page', a
   standIn().say('OnError', '')
   await expect.element(page.getByText('录音失败')).toBeVisible()
   await $routPush('/userAgreement')
-  await vi.waitFor(() => expect(standIn().told.map(([word]) => word)).toEqual(['new', 'start', 'stop', 'new', 'start', 'stop', 'new', 'start', 'stop']))
+  await vi.waitFor(() =>
+    expect(standIn().told.map(([word]) => word)).toEqual([
+      'new',
+      'start',
+      'stop',
+      'new',
+      'start',
+      'stop',
+      'new',
+      'start',
+      'stop',
+    ]),
+  )
 })

@@ -4,7 +4,9 @@ import type { Service } from './demoServices.ts'
 interface MapInterface {
   Map: new (element: string, options: object) => Map
   Geolocation: new (options: object) => { getCurrentPosition: (answer: () => void) => void }
-  AutoComplete: new (options: { input: string }) => { on: (event: 'select', listener: (choice: { poi: Place }) => void) => void }
+  AutoComplete: new (options: { input: string }) => {
+    on: (event: 'select', listener: (choice: { poi: Place }) => void) => void
+  }
   PlaceSearch: new (options: { map: Map }) => { setCity: (adcode: string) => void; search: (name: string) => void }
 }
 interface Map {
@@ -25,7 +27,11 @@ const plugins = ['ToolBar', 'Scale', 'HawkEye', 'MapType', 'Geolocation', 'AutoC
 export function loadMaps({ key, securityCode }: Service<'map'>): Promise<MapInterface> {
   // The service reads it there while it loads.
   Object.assign(globalThis, { _AMapSecurityConfig: { securityJsCode: securityCode } })
-  return (globalThis as WithMaps).AMapLoader.load({ key, version: '2.0', plugins: plugins.map((name) => `AMap.${name}`) })
+  return (globalThis as WithMaps).AMapLoader.load({
+    key,
+    version: '2.0',
+    plugins: plugins.map((name) => `AMap.${name}`),
+  })
 }
 
 /** Draws the map into one element, shows where the phone is, and finds what is typed into a field. Returns its end. */

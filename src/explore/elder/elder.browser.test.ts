@@ -11,10 +11,22 @@ import { openScreen } from '../../../tests/setup/openScreen.ts'
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const addRemind = async (fields: Partial<Remind>) =>
-  (await $post('/remind/addRemind', { medicineName: '钙片', takeTime: '08:00', remindTime: '2026-05-01', dose: '1', unit: '片', remindWay: '', ...fields } as never)).data
+  (
+    await $post('/remind/addRemind', {
+      medicineName: '钙片',
+      takeTime: '08:00',
+      remindTime: '2026-05-01',
+      dose: '1',
+      unit: '片',
+      remindWay: '',
+      ...fields,
+    } as never)
+  ).data
 
 const clocksOn = async (day: string) =>
-  (await $read('/remind/getRemindClockList', { clockBeginDate: day, clockEndDate: day }))!.flatMap(({ clockList }) => clockList ?? []).map(({ clockDate, clockTime }) => `${clockDate} ${clockTime}`)
+  (await $read('/remind/getRemindClockList', { clockBeginDate: day, clockEndDate: day }))!
+    .flatMap(({ clockList }) => clockList ?? [])
+    .map(({ clockDate, clockTime }) => `${clockDate} ${clockTime}`)
 
 /** A tap just after the list has changed by itself was not meant for it. */
 const aim = () => new Promise((resolve) => setTimeout(resolve, 400))

@@ -6,24 +6,54 @@ import { entriesOf, hasBegun, levelOf, sortedAnew, stockHint } from './elderDay.
 
 const day = '2026-05-04'
 const card = (fields: Partial<Remind>): DayCard =>
-  dayCard({ id: 1, medicineName: '钙片', takeTime: '08:00', dose: '1', unit: '片', remindTime: day, createTime: `${day} 00:00:00`, ...fields } as Remind, day)!
+  dayCard(
+    {
+      id: 1,
+      medicineName: '钙片',
+      takeTime: '08:00',
+      dose: '1',
+      unit: '片',
+      remindTime: day,
+      createTime: `${day} 00:00:00`,
+      ...fields,
+    } as Remind,
+    day,
+  )!
 
-test.each([['02:59', 3], ['03:00', 1], ['09:59', 1], ['10:00', 2], ['14:59', 2], ['15:00', 3]])('%s belongs to part %i', (time, level) => {
+test.each([
+  ['02:59', 3],
+  ['03:00', 1],
+  ['09:59', 1],
+  ['10:00', 2],
+  ['14:59', 2],
+  ['15:00', 3],
+])('%s belongs to part %i', (time, level) => {
   const [hour, minute] = time.split(':').map(Number)
   expect(levelOf(hour! * 60 + minute!)).toBe(level)
 })
 
 test('doses come by their time with their own amounts; what is taken goes last', () => {
-  const taken = card({ id: 2, takeTime: '07:00', clockList: [{ id: 1, remindId: 2, clockDate: day, clockTime: '07:00', createTime: `${day} 07:00:00` }] })
+  const taken = card({
+    id: 2,
+    takeTime: '07:00',
+    clockList: [{ id: 1, remindId: 2, clockDate: day, clockTime: '07:00', createTime: `${day} 07:00:00` }],
+  })
   const entries = entriesOf([card({ takeTime: '12:00;08:00', dose: '2;1' }), taken])
-  expect(entries.map(({ slot }) => [slot.newTime, slot.planDose])).toEqual([['07:00', '1'], ['08:00', '1'], ['12:00', '2']])
+  expect(entries.map(({ slot }) => [slot.newTime, slot.planDose])).toEqual([
+    ['07:00', '1'],
+    ['08:00', '1'],
+    ['12:00', '2'],
+  ])
   expect(sortedAnew(entries).map(({ slot }) => slot.newTime)).toEqual(['08:00', '12:00', '07:00'])
 })
 
 test('just after midnight only the dose of the night has begun, not that of the coming evening', () => {
   const [night, evening] = entriesOf([card({ takeTime: '01:00;20:00' })])
   const now = new Date(2026, 4, 4, 0, 30)
-  expect([night, evening].map((entry) => [entry!.level, hasBegun(entry!, now)])).toEqual([[3, true], [3, false]])
+  expect([night, evening].map((entry) => [entry!.level, hasBegun(entry!, now)])).toEqual([
+    [3, true],
+    [3, false],
+  ])
 })
 
 test.each([

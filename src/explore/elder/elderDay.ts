@@ -55,7 +55,10 @@ export const hasBegun = ({ level, minutes }: Entry, now: Date): boolean =>
   minutes < 180 || minuteOfDate(now) >= parts[level].begins * 60
 
 /** How long the stock lasts. Undefined: nobody has entered it. */
-export function stockHint(card: DayCard, count: unknown = card.medicineCount): { text: string; isLow: boolean } | undefined {
+export function stockHint(
+  card: DayCard,
+  count: unknown = card.medicineCount,
+): { text: string; isLow: boolean } | undefined {
   if (count === null || count === undefined || count === '' || Number.isNaN(Number(count))) return undefined
   const lasts = stockDays(card, Number(count))
   if (lasts === undefined) return undefined

@@ -40,10 +40,12 @@ export function useElderDay(explainRefusal: (message: string) => Promise<void>) 
   })
   const day = useDoseDay(shownReminds, currenTime, () => read())
 
-  const entries = computed(() => entriesOf(day.cards.value).filter(({ card, slot }) => slot.isSelect || !isYes(card.isCutOff)))
+  const entries = computed(() =>
+    entriesOf(day.cards.value).filter(({ card, slot }) => slot.isSelect || !isYes(card.isCutOff)),
+  )
   const partOf = (wanted: Level): Entry[] => {
     const own = entries.value.filter((entry) => entry.level === wanted)
-    const place = ({ key }: Entry) => (order.value[wanted].indexOf(key) + 1 || Infinity)
+    const place = ({ key }: Entry) => order.value[wanted].indexOf(key) + 1 || Infinity
     return own.sort((one, other) => (place(one) === place(other) ? 0 : place(one) - place(other)))
   }
   const lists = computed(() => ({ 1: partOf(1), 2: partOf(2), 3: partOf(3) }))
@@ -61,7 +63,9 @@ export function useElderDay(explainRefusal: (message: string) => Promise<void>) 
       return false
     }
     const asked = currenTime.value
-    const reply = await $get('/remind/getRemindClockList', { clockBeginDate: asked, clockEndDate: asked }).catch(() => undefined)
+    const reply = await $get('/remind/getRemindClockList', { clockBeginDate: asked, clockEndDate: asked }).catch(
+      () => undefined,
+    )
     if (mine !== readings) return !hasFailed.value
     if (asked !== currenTime.value) return read({ isSorted })
     hasFailed.value = !isSuccess(reply)

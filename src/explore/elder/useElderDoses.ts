@@ -48,7 +48,10 @@ export function useElderDoses({ day, currenTime, entries, read }: ReturnType<typ
   })
 
   const agrees = (message: string, confirmButtonText: string) =>
-    $modalOverlay.confirm({ message, confirmButtonText, cancelButtonText: '再想想' }).then(() => true, () => false)
+    $modalOverlay.confirm({ message, confirmButtonText, cancelButtonText: '再想想' }).then(
+      () => true,
+      () => false,
+    )
 
   async function press({ key, card, slot, ...entry }: Entry): Promise<void> {
     if (performance.now() - (resting.get(key) ?? -Infinity) < rest) return
@@ -58,7 +61,8 @@ export function useElderDoses({ day, currenTime, entries, read }: ReturnType<typ
     if (slot.isSelect) {
       if (!(await agrees('确定取消这条打卡吗？', '取消打卡'))) return
     } else if (!hasBegun({ key, card, slot, ...entry }, now())) {
-      if (!(await agrees(`这是${parts[entry.level].word} ${slot.newTime} 的药，还没到时间。现在就吃吗？`, '现在吃'))) return
+      if (!(await agrees(`这是${parts[entry.level].word} ${slot.newTime} 的药，还没到时间。现在就吃吗？`, '现在吃')))
+        return
     }
     // Meanwhile somebody else may have taken it, or midnight has come.
     const present = entries.value.find((other) => other.key === key)

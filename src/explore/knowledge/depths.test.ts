@@ -26,7 +26,11 @@ test.each([
 })
 
 test('other screens keep their depths, and the search lies over each', () => {
-  const [home, search, detail] = [route('/findMedicine', undefined, 1), route('/findSearch', '1', 6), route('/findDetail', '3', 5)]
+  const [home, search, detail] = [
+    route('/findMedicine', undefined, 1),
+    route('/findSearch', '1', 6),
+    route('/findDetail', '3', 5),
+  ]
   setDepths(home, search)
   setDepths(home, detail)
   expect([home, search, detail].map(({ matched }) => matched[0]!.meta.index)).toEqual([1, 5, 5])

@@ -2,7 +2,12 @@ import { expect, test } from 'vitest'
 import type { KnowledgeItem } from '@/contract/explore.ts'
 import { ingredientsOf, interleave, sectionsOf, shuffleArray } from './entries.ts'
 
-const entry = (id: number, type: KnowledgeItem['type'], more: Partial<KnowledgeItem> = {}): KnowledgeItem => ({ id, type, name: `${id}`, ...more })
+const entry = (id: number, type: KnowledgeItem['type'], more: Partial<KnowledgeItem> = {}): KnowledgeItem => ({
+  id,
+  type,
+  name: `${id}`,
+  ...more,
+})
 const herbs = (count: number) => Array.from({ length: count }, (_, at) => entry(at, 1))
 const formulas = (count: number) => Array.from({ length: count }, (_, at) => entry(at, 3))
 const written = (list: KnowledgeItem[]) => list.map(({ id, type }) => `${type === 3 ? '方' : '药'}${id}`).join(' ')
@@ -32,9 +37,25 @@ test('a composition is split at either comma, with and without amounts', () => {
 
 test.each<[string, KnowledgeItem, string]>([
   ['a herb has all its headings', entry(1, 1, { flavor: '甘' }), '「性味归经」 「功能主治」 「药理作用」 「产地分布」'],
-  ['a formula without features, of an unknown source', entry(1, '3', { characteristic: '', effect: '补气', source: '未知' }), '「功效」'],
-  ['a formula from somewhere', entry(1, 3, { purpose: '气虚', remark: '慎用', source: '局方' }), '「主治」 「使用注意」 「出自」'],
-  ['a medicine only what is known of it', entry(1, 2, { purpose: '发热', compose: '布洛芬', source: '未知' }), '适应症 成分'],
+  [
+    'a formula without features, of an unknown source',
+    entry(1, '3', { characteristic: '', effect: '补气', source: '未知' }),
+    '「功效」',
+  ],
+  [
+    'a formula from somewhere',
+    entry(1, 3, { purpose: '气虚', remark: '慎用', source: '局方' }),
+    '「主治」 「使用注意」 「出自」',
+  ],
+  [
+    'a medicine only what is known of it',
+    entry(1, 2, { purpose: '发热', compose: '布洛芬', source: '未知' }),
+    '适应症 成分',
+  ],
 ])('%s', (_name, item, headings) => {
-  expect(sectionsOf(item).map(({ title }) => title).join(' ')).toBe(headings)
+  expect(
+    sectionsOf(item)
+      .map(({ title }) => title)
+      .join(' '),
+  ).toBe(headings)
 })

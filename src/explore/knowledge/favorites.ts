@@ -30,7 +30,9 @@ export async function storeFavorite({ id, type }: EntryKey, isWanted: boolean): 
   const key = keyOf({ id, type })
   if (underWay.has(key)) return false
   underWay.add(key)
-  const response = await $post(isWanted ? '/explore/addFavorite' : '/explore/cancelFavorite', {}, { id, type }).catch(() => undefined)
+  const response = await $post(isWanted ? '/explore/addFavorite' : '/explore/cancelFavorite', {}, { id, type }).catch(
+    () => undefined,
+  )
   underWay.delete(key)
   if (!isSuccess(response?.data)) {
     if (response) tellRefusal(response.data)

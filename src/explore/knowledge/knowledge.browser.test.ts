@@ -142,9 +142,11 @@ test('western medicines come category by category, and a stored favourite loses 
   await button('收藏碘伏消毒液').click()
   await expect.element(button('收藏碘伏消毒液')).not.toBeInTheDocument()
   const list = document.querySelector('.list')!
-  await expect.poll(() => {
-    list.scrollTop = list.scrollHeight
-    return list.querySelectorAll('h2').length
-  }).toBe(3)
+  await expect
+    .poll(() => {
+      list.scrollTop = list.scrollHeight
+      return list.querySelectorAll('h2').length
+    })
+    .toBe(3)
   expect(await favorites()).toEqual(['碘伏消毒液', '铝碳酸镁咀嚼片'])
 })

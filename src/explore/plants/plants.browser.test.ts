@@ -21,7 +21,8 @@ test('a growing plant opens at its stage, and what is to come stays hidden', asy
   await button('返回图鉴').click()
   await button(/郁金香/).click()
   await shows('2 / 5')
-  const middle = () => document.elementFromPoint(innerWidth / 2, button('第2阶段').element().getBoundingClientRect().top + 20)
+  const middle = () =>
+    document.elementFromPoint(innerWidth / 2, button('第2阶段').element().getBoundingClientRect().top + 20)
   await expect.poll(() => middle()?.closest('button')?.ariaLabel).toBe('第2阶段')
   await button('第3阶段，未解锁').click()
   await shows('3 / 5')
@@ -53,8 +54,23 @@ test('the plants are found by name and by how far they are; a failure is not sho
 
 test('a plant without stages, categories or a mission shows what is there, and the home screen can do without plants', async () => {
   await signInRegistered()
-  const bare: Plant = { id: 1, name: '苔', ename: '', tags: [], rare: '', meaning: '', story: '', stages: [], clockCount: 0 }
-  await answerNext('/plant/list', { collectedCount: 0, collectedRareCount: 0, totalClockCount: 0, list: [bare, { ...bare, id: 2, name: '蕨', clockCount: 3 }] })
+  const bare: Plant = {
+    id: 1,
+    name: '苔',
+    ename: '',
+    tags: [],
+    rare: '',
+    meaning: '',
+    story: '',
+    stages: [],
+    clockCount: 0,
+  }
+  await answerNext('/plant/list', {
+    collectedCount: 0,
+    collectedRareCount: 0,
+    totalClockCount: 0,
+    list: [bare, { ...bare, id: 2, name: '蕨', clockCount: 3 }],
+  })
   await openScreen('/plantCollection')
   await button(/苔/).click()
   await shows('暂未解锁 · 坚持打卡来唤醒它')

@@ -5,7 +5,11 @@ import { $read } from '@/shell/backend/http.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
 
 /** Makes a room, once also when its answer is lost. False: the user knows why. Whoever makes a room is in it. */
-export async function createRoom(name: string, { id: puzzleId }: PuzzleInfo, type: PuzzleRoom['type']): Promise<boolean> {
+export async function createRoom(
+  name: string,
+  { id: puzzleId }: PuzzleInfo,
+  type: PuzzleRoom['type'],
+): Promise<boolean> {
   const reply = await $create('/puzzle/room/add', { name, puzzleId, type }, async () => {
     const room = await $read('/puzzle/room/center')
     if (room === undefined) return undefined

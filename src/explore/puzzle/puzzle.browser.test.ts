@@ -91,7 +91,11 @@ test('a late page of another category does not get into the list', async () => {
   await page.getByRole('tab', { name: '温暖' }).click()
   await page.getByRole('tab', { name: '希望' }).click()
   await expect.element(page.getByRole('article').first()).toBeVisible()
-  const shown = () => page.getByRole('article').all().map((card) => card.element().textContent)
+  const shown = () =>
+    page
+      .getByRole('article')
+      .all()
+      .map((card) => card.element().textContent)
   const before = shown()
   await release()
   await new Promise((resolve) => window.setTimeout(resolve, 300))
@@ -102,7 +106,9 @@ test('two taps join a room once; whoever leaves it is back in his own space', as
   await signInRegistered({ family: ['puzzles'] })
   await $post('/puzzle/room/add', { name: '自己的', puzzleId: 1, type: 0 })
   await openScreen('/puzzleGalleryRoomList')
-  await button(/^查看详情/).last().click()
+  await button(/^查看详情/)
+    .last()
+    .click()
   await isAt('/puzzleGalleryRoomDetail')
   const join = button('立即加入协作')
   await expect.element(join).toBeEnabled()

@@ -18,7 +18,10 @@ test('lit pieces come first, and each shows its own part of the picture', () => 
   const { pieces } = cutPuzzle(5, 4)
   expect(pieces.map(({ isLit }) => isLit)).toEqual([true, true, true, true, false])
   expect(pieces.map(({ position }) => position)).toEqual(['0% 0%', '50% 0%', '100% 0%', '0% 100%', '50% 100%'])
-  expect(cutPuzzle(2, 2).pieces.map(({ size, position }) => `${size} at ${position}`)).toEqual(['200% 100% at 0% 0%', '200% 100% at 100% 0%'])
+  expect(cutPuzzle(2, 2).pieces.map(({ size, position }) => `${size} at ${position}`)).toEqual([
+    '200% 100% at 0% 0%',
+    '200% 100% at 100% 0%',
+  ])
 })
 
 test.each([

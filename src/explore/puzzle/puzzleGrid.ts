@@ -11,7 +11,10 @@ export interface Piece {
 const part = (at: number, count: number) => (count > 1 ? `${(at / (count - 1)) * 100}%` : '0%')
 
 /** A picture cut into pieces: as square as can be, filled and lit row by row. Cells at the end may stay empty. */
-export function cutPuzzle(totalPieces: number, unlockedCount: number): { columns: number; rows: number; pieces: Piece[] } {
+export function cutPuzzle(
+  totalPieces: number,
+  unlockedCount: number,
+): { columns: number; rows: number; pieces: Piece[] } {
   const columns = Math.ceil(Math.sqrt(totalPieces))
   const rows = Math.ceil(totalPieces / columns)
   const pieces = Array.from({ length: totalPieces }, (_, at) => ({
@@ -23,4 +26,5 @@ export function cutPuzzle(totalPieces: number, unlockedCount: number): { columns
 }
 
 /** In per cent, not rounded; above 100 where more is lit than there is. */
-export const progressOf = ({ recordCount = 0, totalCount }: PuzzleRoom): number => (totalCount ? (recordCount / totalCount) * 100 : 0)
+export const progressOf = ({ recordCount = 0, totalCount }: PuzzleRoom): number =>
+  totalCount ? (recordCount / totalCount) * 100 : 0

@@ -87,7 +87,14 @@ test('a dose outside any plan counts as taken, on the day on which it was', asyn
   await button('保存').click()
   await message('新增成功')
   const [record] = await stored('布洛芬')
-  expect(record).toMatchObject({ dose: 1, unit: '粒', image: 'medicine_3.png', remindTime: today, remindTimeEnd: today, remindWay: '' })
+  expect(record).toMatchObject({
+    dose: 1,
+    unit: '粒',
+    image: 'medicine_3.png',
+    remindTime: today,
+    remindTimeEnd: today,
+    remindWay: '',
+  })
   expect(record!.clockList).toHaveLength(1)
   // It was the only one of the day.
   await message('共完成 1 项用药任务')
@@ -95,15 +102,33 @@ test('a dose outside any plan counts as taken, on the day on which it was', asyn
 
 test('another name than that of the medicine from the chest has its stock, and neither its expiry nor its remark', async () => {
   await signInRegistered()
-  const medicine = { medicineName: '氯雷他定片', medicineCount: 15, expirationDate: '2030-01-01', remark: '睡前', image: 'medicine_4.png' }
-  await $post('/medicine/addMedicine', { ...medicine, unit: '片', medicineThreshold: 3, category: '', medicineChestId: 0, picture: '', thumbnail: '' })
+  const medicine = {
+    medicineName: '氯雷他定片',
+    medicineCount: 15,
+    expirationDate: '2030-01-01',
+    remark: '睡前',
+    image: 'medicine_4.png',
+  }
+  await $post('/medicine/addMedicine', {
+    ...medicine,
+    unit: '片',
+    medicineThreshold: 3,
+    category: '',
+    medicineChestId: 0,
+    picture: '',
+    thumbnail: '',
+  })
   await openSheet('记录临时用药')
   const name = page.getByRole('textbox', { name: '药名' })
   await name.fill('氯雷')
   await button(/来自药箱/).click()
-  await expect.element(button('药品图标').getByRole('presentation')).toHaveAttribute('src', expect.stringMatching(/medicine_4/))
+  await expect
+    .element(button('药品图标').getByRole('presentation'))
+    .toHaveAttribute('src', expect.stringMatching(/medicine_4/))
   await name.fill('西替利嗪')
-  await expect.element(button('药品图标').getByRole('presentation')).toHaveAttribute('src', expect.stringMatching(/medicine_2/))
+  await expect
+    .element(button('药品图标').getByRole('presentation'))
+    .toHaveAttribute('src', expect.stringMatching(/medicine_2/))
   await button('增加').click()
   await button('保存').click()
   await message('新增成功')
@@ -120,7 +145,9 @@ test('another name than that of the medicine from the chest has its stock, and n
   await name.fill('西替利嗪')
   await button('增加').click()
   await button('保存').click()
-  await vi.waitFor(async () => expect((await stored('西替利嗪')).map(({ medicineCount }) => medicineCount)).toEqual([13, 13]))
+  await vi.waitFor(async () =>
+    expect((await stored('西替利嗪')).map(({ medicineCount }) => medicineCount)).toEqual([13, 13]),
+  )
 })
 
 test('the child of the guide is added once, and not while there may be one already', async () => {

@@ -11,10 +11,13 @@ import { standardMedicinePicture } from '@/shell/pictures/pictures.ts'
 export const isWholePlan = (plan: Partial<TextRemindPlan> | null | undefined): plan is TextRemindPlan =>
   Boolean(plan?.medicineName && plan.takeTime && plan.takeUserInfo?.id)
 
-export const takeTimesOf = ({ takeTime }: Pick<TextRemindPlan, 'takeTime'>): string[] => takeTime.split(';').filter(Boolean)
+export const takeTimesOf = ({ takeTime }: Pick<TextRemindPlan, 'takeTime'>): string[] =>
+  takeTime.split(';').filter(Boolean)
 
 /** On which days, in full: a dose on a day of rest harms. */
-export function frequencyText(plan: Pick<TextRemindPlan, 'repeatFrequency' | 'executeFrequency' | 'repeatWeekFrequency'>): string {
+export function frequencyText(
+  plan: Pick<TextRemindPlan, 'repeatFrequency' | 'executeFrequency' | 'repeatWeekFrequency'>,
+): string {
   const [takeDays, restDays] = [Number(plan.executeFrequency) || 1, Number(plan.repeatFrequency) || 0]
   if (restDays && takeDays > 1) return `吃${takeDays}天，停${restDays}天`
   if (restDays) return restDays === 1 ? '隔天一次' : `每${restDays + 1}天一次`

@@ -42,7 +42,9 @@ export function useDoseRecord(caseId: () => Id | undefined, onSaved: (remindTime
   /** the medicine of the chest that was chosen last */
   const medicine = shallowRef<Partial<Medicine>>({})
   /** The form is about it: another name has neither its expiry nor its pictures. */
-  const isChestMedicine = computed(() => Boolean(medicine.value.id) && form.medicineName === medicine.value.medicineName)
+  const isChestMedicine = computed(
+    () => Boolean(medicine.value.id) && form.medicineName === medicine.value.medicineName,
+  )
   const shownMedicine = computed(() => (isChestMedicine.value ? medicine.value : {}))
   watch(shownMedicine, (shown, before) => {
     pictures.show(shown)

@@ -33,7 +33,9 @@ const start = () => ({
 
 /** Whatever its code: the backend did not take the sentence. An expired login says nothing of it. */
 const refusalOf = (error: unknown): RefusedReply | undefined =>
-  error instanceof BizError && error.bizCode !== undefined && String(error.bizCode) !== '1001' ? { code: 401 } : undefined
+  error instanceof BizError && error.bizCode !== undefined && String(error.bizCode) !== '1001'
+    ? { code: 401 }
+    : undefined
 
 /**
  * A sentence, the plan that the backend reads from it, and the reminder that it becomes once the user has confirmed it.
@@ -75,7 +77,8 @@ export function useTextPlan(onSaved: (remindTime: string, isLeft: boolean) => vo
     if (!isWholePlan(plan)) return void (state.isTooLittle = true)
     state.med = plan
     state.page = 'confirm'
-    if (plan.medicineChestId) chests = (await $read('/medicine/getMedicineChestList', {}, { skipBizToast: true })) ?? chests
+    if (plan.medicineChestId)
+      chests = (await $read('/medicine/getMedicineChestList', {}, { skipBizToast: true })) ?? chests
   }
 
   async function saveRemind(): Promise<void> {
@@ -99,7 +102,10 @@ export function useTextPlan(onSaved: (remindTime: string, isLeft: boolean) => vo
     if (creation.outcome !== 'created') return ToastError(failureText(creation), 3000)
 
     const { remind } = creation
-    announceRemind(remind, chests.find(({ id }) => sameId(id, plan.medicineChestId)))
+    announceRemind(
+      remind,
+      chests.find(({ id }) => sameId(id, plan.medicineChestId)),
+    )
     ToastSuccess('新增成功')
     onSaved(remind.remindTime, isLeft())
     const isAlone = await removeOutdated()

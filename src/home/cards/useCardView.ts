@@ -23,7 +23,10 @@ export function useCardView(isView: Readonly<Ref<CardView>>, builds: Readonly<Re
     [isView, builds],
     async ([view]) => {
       if (view === shownView.value) return
-      const isLoaded = await loads[view]().then(() => true, () => false)
+      const isLoaded = await loads[view]().then(
+        () => true,
+        () => false,
+      )
       if (view === isView.value) shownView.value = isLoaded ? view : 1
     },
     { immediate: true },

@@ -15,7 +15,11 @@ beforeEach(() => {
 
 test('the last dose of the day is celebrated where that is switched on, and a feeling written down with it', async () => {
   await signInVisitor()
-  await addReminds({ medicineName: '钙片', takeTime: '00:00' }, { medicineName: '铁片', takeTime: '00:01' }, { medicineName: '停用片', takeTime: '00:02' })
+  await addReminds(
+    { medicineName: '钙片', takeTime: '00:00' },
+    { medicineName: '铁片', takeTime: '00:01' },
+    { medicineName: '停用片', takeTime: '00:02' },
+  )
   const reminds = (await $read('/remind/getRemindList1')) ?? []
   await $post('/remind/pauseToggle', { id: reminds.find(({ medicineName }) => medicineName === '停用片')!.id })
   localStore.set('screenType', '4,1,2')

@@ -8,7 +8,10 @@ import { dayDiff } from '@/domain/days.ts'
 const lastDays = 3
 
 /** Whole days until a reminder's last one; undefined where none is set, or where it rests. */
-export function courseDaysLeft({ remindTimeEnd, isPause }: Pick<Remind, 'remindTimeEnd' | 'isPause'>, today: string): number | undefined {
+export function courseDaysLeft(
+  { remindTimeEnd, isPause }: Pick<Remind, 'remindTimeEnd' | 'isPause'>,
+  today: string,
+): number | undefined {
   const left = remindTimeEnd && !isYes(isPause) ? dayDiff(remindTimeEnd, today) : NaN
   return Number.isNaN(left) ? undefined : left
 }

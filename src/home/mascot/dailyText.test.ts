@@ -37,7 +37,16 @@ test('the encouragement stays for a day and does not come again within a week', 
 test('every sentence fits its place in the header, and each list is complete', () => {
   const solarTerms = Object.entries(texts.solarTermTexts).map(([term, text]) => `${term}时节，${text}`)
   const { healingTexts, clockPraiseTexts, festivalTexts } = texts
-  expect([healingTexts, solarTerms, Object.values(festivalTexts), clockPraiseTexts].map(({ length }) => length)).toEqual([29, 24, 18, 10])
-  const all = [...healingTexts, ...solarTerms, ...Object.values(festivalTexts), ...texts.weekdayTexts, ...texts.weekendTexts, ...clockPraiseTexts]
+  expect(
+    [healingTexts, solarTerms, Object.values(festivalTexts), clockPraiseTexts].map(({ length }) => length),
+  ).toEqual([29, 24, 18, 10])
+  const all = [
+    ...healingTexts,
+    ...solarTerms,
+    ...Object.values(festivalTexts),
+    ...texts.weekdayTexts,
+    ...texts.weekendTexts,
+    ...clockPraiseTexts,
+  ]
   expect(all.filter((text) => text.length > 30)).toEqual([])
 })

@@ -11,7 +11,10 @@ export interface ShownHealing {
 const memoryDays = 6
 
 /** Which encouragement a day gets, and what to remember: none comes again within a week. */
-export function pickHealingText(day: string, memory: readonly ShownHealing[]): { index: number; memory: readonly ShownHealing[] } {
+export function pickHealingText(
+  day: string,
+  memory: readonly ShownHealing[],
+): { index: number; memory: readonly ShownHealing[] } {
   const known = memory.find(({ date, index }) => date === day && index in healingTexts)
   if (known) return { index: known.index, memory }
 
@@ -30,7 +33,8 @@ export function pickHealingText(day: string, memory: readonly ShownHealing[]): {
 const firstDay = '2025-12-21'
 const lastDay = '2028-12-31'
 
-export const randomOf = (texts: readonly string[]): string | undefined => texts[Math.floor(Math.random() * texts.length)]
+export const randomOf = (texts: readonly string[]): string | undefined =>
+  texts[Math.floor(Math.random() * texts.length)]
 
 function greeting(now: Date): string {
   const hour = minuteOfDate(now) / 60

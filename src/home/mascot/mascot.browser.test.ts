@@ -10,7 +10,8 @@ import { addReminds, openHome } from '../../../tests/setup/home.ts'
 
 const today = dayOfDate(new Date())
 const says = (text: string | RegExp) => expect.element(page.getByText(text)).toBeVisible()
-const dose = (name: string) => page.getByRole('listitem').filter({ hasText: name }).getByRole('checkbox', { name: '08:00' })
+const dose = (name: string) =>
+  page.getByRole('listitem').filter({ hasText: name }).getByRole('checkbox', { name: '08:00' })
 
 beforeEach(async () => {
   localStore.set('isGuide', 'true')
@@ -20,7 +21,10 @@ beforeEach(async () => {
 
 test('each day begins with the next line of the backend’s, and goes on with the sentence of the day', async () => {
   await addReminds({ medicineName: '钙片' })
-  await answerNext('/remind/ip/writing', ['一', '二', '三'].map((content) => ({ type: 0, content: `第${content}句` })))
+  await answerNext(
+    '/remind/ip/writing',
+    ['一', '二', '三'].map((content) => ({ type: 0, content: `第${content}句` })),
+  )
   localStore.set('randomIndex', '1')
   localStore.set('currenTime', addDays(today, -1))
   await openHome()
@@ -44,7 +48,10 @@ test('a reminder that was added for somebody is spoken of once, by the name', as
 
 test('after a dose it tells what is worth knowing, and stays with it when it is touched', async () => {
   const remindTimeEnd = addDays(today, 2)
-  await addReminds({ medicineName: '青霉素', takeTime: '08:00', remindTimeEnd }, { medicineName: '钙片', takeTime: '08:00' })
+  await addReminds(
+    { medicineName: '青霉素', takeTime: '08:00', remindTimeEnd },
+    { medicineName: '钙片', takeTime: '08:00' },
+  )
   await openHome()
   await dose('青霉素').click()
   await says(/青霉素快结束了，还剩 2 天。$/)

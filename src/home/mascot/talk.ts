@@ -31,7 +31,8 @@ export function createTalk(state: MascotState, { day, onGreeted, onFirstShowing 
   let clockWriteHold = false
   let lastPraise: string | undefined
 
-  const linesOf = (occasion: number) => ipWriteList.filter(({ type }) => type === occasion).map(({ content }) => content)
+  const linesOf = (occasion: number) =>
+    ipWriteList.filter(({ type }) => type === occasion).map(({ content }) => content)
 
   function say(line: string | undefined): void {
     if (line) state.text = withName(line)

@@ -26,6 +26,9 @@ test('people are known by their account, else by their record, and the user come
   ])
 })
 
-test.each([['111', 1], ['100', 2], ['00', 3], ['', 3]])('doses taken as in "%s": %i', (taken, status) =>
-  expect(takenStatus(card({}, taken))).toBe(status),
-)
+test.each([
+  ['111', 1],
+  ['100', 2],
+  ['00', 3],
+  ['', 3],
+])('doses taken as in "%s": %i', (taken, status) => expect(takenStatus(card({}, taken))).toBe(status))

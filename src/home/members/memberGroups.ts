@@ -22,7 +22,14 @@ export function memberGroups(cards: readonly ShownCard[], loginUser: Id): Member
     const isOneself = key === 'own'
     const known = groups.get(key)
     if (known) known.cards.push(card)
-    else groups.set(key, { takeUser: card.takeUser, userId, nickName: isOneself ? '本人' : card.nickName || '未知', isOneself, cards: [card] })
+    else
+      groups.set(key, {
+        takeUser: card.takeUser,
+        userId,
+        nickName: isOneself ? '本人' : card.nickName || '未知',
+        isOneself,
+        cards: [card],
+      })
   }
   return [...groups.values()].sort((a, b) => Number(b.isOneself) - Number(a.isOneself))
 }

@@ -17,7 +17,11 @@ test.each([
 test.each([
   [['钙片'], '钙片', '等用药提醒将在三天内结束用药，请知晓'],
   [['钙片', ' 钙片 ', '钙片'], '钙片', '等3个用药提醒将在三天内结束用药，请知晓'],
-  [['', '一二三四五六七八九十甲乙', '钙片', '铁片'], '一二三四五六七八九十…、钙片', '等4个用药提醒将在三天内结束用药，请知晓'],
+  [
+    ['', '一二三四五六七八九十甲乙', '钙片', '铁片'],
+    '一二三四五六七八九十…、钙片',
+    '等4个用药提醒将在三天内结束用药，请知晓',
+  ],
 ])('%j are told as %s', (medicines, names, tail) => {
   const ending = medicines.map((medicineName) => remind('2025-03-31', { medicineName }))
   expect(endingWords(ending)).toEqual({ names, tail })

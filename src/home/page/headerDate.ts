@@ -20,7 +20,13 @@ export interface HeaderDate {
  * The header's date: the shown day with a phrase while the strip shows the current week, else the week's place in
  * its month. `ownText`: the user's own words in place of the phrase.
  */
-export function headerDateText(shownDay: string, week: string[], now: Date, today: string, ownText: string): HeaderDate {
+export function headerDateText(
+  shownDay: string,
+  week: string[],
+  now: Date,
+  today: string,
+  ownText: string,
+): HeaderDate {
   if (week.length && !week.includes(today)) {
     const middle = toDate(week[3] ?? week[0])
     if (Number.isNaN(middle.getTime())) return { lead: '今日', phrase: '' }

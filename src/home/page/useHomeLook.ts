@@ -70,5 +70,13 @@ export function useHomeLook() {
   })
   onBeforeUnmount(leave)
 
-  return { classes, barColour, isMinimal: computed(() => appearance.value.skin === 'minimal'), headerText, foldClocked, dayColours, refresh }
+  return {
+    classes,
+    barColour,
+    isMinimal: computed(() => appearance.value.skin === 'minimal'),
+    headerText,
+    foldClocked,
+    dayColours,
+    refresh,
+  }
 }

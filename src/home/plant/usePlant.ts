@@ -1,7 +1,13 @@
 import { computed, onActivated, onBeforeUnmount, ref, shallowRef, watch } from 'vue'
 import { isYes } from '@/contract/core.ts'
 import { allTaken } from '@/domain/doseClock.ts'
-import { claimPlant, forgetTodayPlant, keepTodayPlant, plantShowsAtHome, readTodayPlant } from '@/shell/records/todayPlant.ts'
+import {
+  claimPlant,
+  forgetTodayPlant,
+  keepTodayPlant,
+  plantShowsAtHome,
+  readTodayPlant,
+} from '@/shell/records/todayPlant.ts'
 import type { TodayPlant } from '@/shell/records/todayPlant.ts'
 import type { DayReminders } from '../schedule/useDayReminders.ts'
 
@@ -35,7 +41,10 @@ export function usePlant(day: DayReminders, isBusy: () => boolean) {
   watch(day.currenTime, () => (plantViewTransitionName.value = ''), { flush: 'sync' })
 
   const loadPlant = async () =>
-    (PlantComponent.value ??= await import('./PlantComponent.vue').then((card) => card.default, () => undefined))
+    (PlantComponent.value ??= await import('./PlantComponent.vue').then(
+      (card) => card.default,
+      () => undefined,
+    ))
   // With the reminders of a completed day, not after them.
   if (readTodayPlant()) void loadPlant()
 
@@ -91,7 +100,8 @@ export function usePlant(day: DayReminders, isBusy: () => boolean) {
 
   /** The plant of the shown day, folded away or not; none in the view by members. */
   const shownPlant = computed(() => {
-    const isShown = PlantComponent.value && plantShowOnHomePage.value && isAllClockInCompleted.value && day.isView.value !== 4
+    const isShown =
+      PlantComponent.value && plantShowOnHomePage.value && isAllClockInCompleted.value && day.isView.value !== 4
     return isShown ? todayPlant.value : undefined
   })
   /** the plant that stands in the place of the cards */

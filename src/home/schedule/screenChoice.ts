@@ -30,7 +30,12 @@ export const viewTexts = {
 } as const
 export type ViewChoice = keyof typeof viewTexts
 
-export function saveScreenChoice({ sortMode, member, name, view }: {
+export function saveScreenChoice({
+  sortMode,
+  member,
+  name,
+  view,
+}: {
   sortMode: SortMode
   member: number
   name?: string

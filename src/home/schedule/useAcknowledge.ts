@@ -12,7 +12,10 @@ export function useAcknowledge({ builds, remindList }: Pick<DayReminders, 'build
       ({ id, userId, isCreateStatus }) => userId && String(isCreateStatus) === '0' && !done.has(id),
     )
     if (!seen.length) return
-    const { data } = await $post('/remind/writeBack', seen.map(({ id }) => ({ id, isCreateStatus: '1' })))
+    const { data } = await $post(
+      '/remind/writeBack',
+      seen.map(({ id }) => ({ id, isCreateStatus: '1' })),
+    )
     if (isSuccess(data)) for (const { id } of seen) done.add(id)
   }
 

@@ -131,7 +131,9 @@ export function useDayReminders(onRefused: (message: string) => void) {
 
   /** Reads the week in the strip and the shown day anew, and moves neither. False when something could not be read. */
   async function readAgain(): Promise<boolean> {
-    const isInStrip = buildWeekDates(weekDay.value, today.value).some(({ formatTime }) => formatTime === wantedDay.value)
+    const isInStrip = buildWeekDates(weekDay.value, today.value).some(
+      ({ formatTime }) => formatTime === wantedDay.value,
+    )
     const days = isInStrip ? [wantedDay.value] : [weekDay.value, wantedDay.value]
     return (await Promise.all(days.map(readWeek))).every(Boolean)
   }

@@ -66,7 +66,16 @@ export function useFilterSheet(day: Pick<DayReminders, 'getScreenType' | 'linkLi
   }
 
   return {
-    openIsScreen, isView, sortMode, screenType, changeOpen, screenConfirm, screenCancel,
-    isViewSelectDailog, offerView, keepView, handleConfirmView,
+    openIsScreen,
+    isView,
+    sortMode,
+    screenType,
+    changeOpen,
+    screenConfirm,
+    screenCancel,
+    isViewSelectDailog,
+    offerView,
+    keepView,
+    handleConfirmView,
   }
 }

@@ -32,9 +32,15 @@ export function useOverview() {
     if (!reminds) return
     isExitData.value = reminds.some(({ isPause }) => !isYes(isPause))
     expirationReminderData.value = endingSoon(reminds, today.value)
-    void import('@/shell/phoneEntries/followRecords.ts').then(({ followRecords }) => followRecords(reminds)).catch(() => {})
+    void import('@/shell/phoneEntries/followRecords.ts')
+      .then(({ followRecords }) => followRecords(reminds))
+      .catch(() => {})
     const missing = reminds.filter(({ image, thumbnail }) => hasOwnPicture(image) && !thumbnail)
-    if (missing.length) void postUnseen('/remind/medicineThumbnailChange', missing.map(({ id, image }) => ({ id, thumbnail: image! })))
+    if (missing.length)
+      void postUnseen(
+        '/remind/medicineThumbnailChange',
+        missing.map(({ id, image }) => ({ id, thumbnail: image! })),
+      )
   }
 
   /** Nobody waits for it, and a failure leaves what is known. */

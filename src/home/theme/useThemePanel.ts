@@ -43,12 +43,16 @@ export function useThemePanel(isOpen: () => boolean, onChange: () => void) {
   let themeSnapshot = read()
   const darkAutoEditing = ref(false)
 
-  watch(isOpen, (isOpening) => {
-    if (!isOpening) return
-    darkAutoEditing.value = false
-    themeSnapshot = read()
-    Object.assign(look, themeSnapshot)
-  }, { immediate: true })
+  watch(
+    isOpen,
+    (isOpening) => {
+      if (!isOpening) return
+      darkAutoEditing.value = false
+      themeSnapshot = read()
+      Object.assign(look, themeSnapshot)
+    },
+    { immediate: true },
+  )
 
   function change(part: Partial<Look>): void {
     Object.assign(look, save({ ...look, ...part }))

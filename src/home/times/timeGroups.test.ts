@@ -5,21 +5,39 @@ import { cancelList, iconGroups, listGroups } from './timeGroups.ts'
 import type { TimeGroup } from './timeGroups.ts'
 
 const day = '2025-03-05'
-const taken = (...times: string[]) => times.map((clockTime) => ({ id: 1, remindId: 1, clockDate: day, clockTime, createTime: `${day} ${clockTime}:00` }))
+const taken = (...times: string[]) =>
+  times.map((clockTime) => ({ id: 1, remindId: 1, clockDate: day, clockTime, createTime: `${day} ${clockTime}:00` }))
 
 /** The first card of the day comes first here. */
 const cardsOf = (...reminds: Partial<Remind>[]) =>
   daySchedule(
-    reminds.map((fields, at) => ({ id: at + 1, medicineName: '药', dose: '1', remindTime: '2025-03-01', createTime: `2025-03-01 10:00:0${9 - at}`, ...fields }) as Remind),
+    reminds.map(
+      (fields, at) =>
+        ({
+          id: at + 1,
+          medicineName: '药',
+          dose: '1',
+          remindTime: '2025-03-01',
+          createTime: `2025-03-01 10:00:0${9 - at}`,
+          ...fields,
+        }) as Remind,
+    ),
     day,
   ).cards
 
 const paused = { remindPauseRecordList: [{ createTime: '2025-03-04 08:00:00' }] } as Partial<Remind>
-const ended = { isCutOff: 1, remindFeedbackList: [{ effectStatus: '1', takePeriodEnd: `${day} 23:00:00` }] } as unknown as Partial<Remind>
+const ended = {
+  isCutOff: 1,
+  remindFeedbackList: [{ effectStatus: '1', takePeriodEnd: `${day} 23:00:00` }],
+} as unknown as Partial<Remind>
 
 /** "08:00 1 2✓": the doses of a time by the ids of their reminders. */
 const read = (groups: TimeGroup[]) =>
-  groups.map(({ time, rows, isPunch }) => [time, ...rows.map(({ card, slot }) => `${card.id}${slot.isSelect ? '✓' : ''}`), isPunch ? 'done' : ''].join(' ').trim())
+  groups.map(({ time, rows, isPunch }) =>
+    [time, ...rows.map(({ card, slot }) => `${card.id}${slot.isSelect ? '✓' : ''}`), isPunch ? 'done' : '']
+      .join(' ')
+      .trim(),
+  )
 const none = new Set<string>()
 
 test.each([
@@ -63,7 +81,10 @@ test.each([
 
 test('what is taken back as one leaves paused reminders alone', () => {
   const clockList = taken('08:00')
-  const { settled } = listGroups(cardsOf({ takeTime: '08:00', clockList }, { takeTime: '08:00', clockList, ...paused }), { foldClocked: true, held: none })
+  const { settled } = listGroups(
+    cardsOf({ takeTime: '08:00', clockList }, { takeTime: '08:00', clockList, ...paused }),
+    { foldClocked: true, held: none },
+  )
   expect(cancelList(settled[0]!).map(({ card }) => card.id)).toEqual([1])
 })
 

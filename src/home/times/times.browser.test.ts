@@ -14,7 +14,11 @@ const yesterday = addDays(today, -1)
 /** "钙片 08:00 2": what the backend holds of a day, with the amounts that were sent. */
 async function stored(day = today): Promise<string[]> {
   const reminds = (await $read('/remind/getRemindClockList', { clockBeginDate: day, clockEndDate: day })) ?? []
-  return reminds.flatMap(({ medicineName, clockList }) => (clockList ?? []).map(({ clockTime, dose }) => [medicineName, clockTime, dose].join(' ').trim())).sort()
+  return reminds
+    .flatMap(({ medicineName, clockList }) =>
+      (clockList ?? []).map(({ clockTime, dose }) => [medicineName, clockTime, dose].join(' ').trim()),
+    )
+    .sort()
 }
 
 const button = (name: string | RegExp) => page.getByRole('button', { name })
@@ -130,7 +134,9 @@ test('the button of a time turns late with the clock, and a question that was le
   await button('08:00 一键补卡').click()
   await expect.element(page.getByText('(08:00) 服药一键补卡')).toBeVisible()
   setClock(`${tomorrow}T09:00:00`)
-  await expect.element(button(new RegExp(`${Number(tomorrow.slice(5, 7))}月${Number(tomorrow.slice(8))}日`))).toHaveAttribute('aria-current', 'date')
+  await expect
+    .element(button(new RegExp(`${Number(tomorrow.slice(5, 7))}月${Number(tomorrow.slice(8))}日`)))
+    .toHaveAttribute('aria-current', 'date')
   await button('确认').click()
   await expect.element(page.getByText('日期已经变了，请重新选择')).toBeVisible()
   expect([await stored(), await stored(tomorrow)]).toEqual([[], []])

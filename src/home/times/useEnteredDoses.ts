@@ -10,7 +10,9 @@ import type { TimeRow } from './timeGroups.ts'
  * The amounts of doses, and their changes: that of a taken one is stored at once. One that is entered for an open dose
  * belongs to that dose on that day, and ends once it is taken.
  */
-export function useEnteredDoses(shown: Readonly<{ remindList: readonly ShownCard[]; currenTime: string; doses: Pick<Doses, 'reclockDose'> }>) {
+export function useEnteredDoses(
+  shown: Readonly<{ remindList: readonly ShownCard[]; currenTime: string; doses: Pick<Doses, 'reclockDose'> }>,
+) {
   const entered = shallowRef<ReadonlyMap<string, string>>(new Map())
   const nameOf = (key: string) => `${shown.currenTime} ${key}`
 
@@ -35,7 +37,10 @@ export function useEnteredDoses(shown: Readonly<{ remindList: readonly ShownCard
     doseDraft.value = ''
   }
   // The same row on another day is another dose.
-  watch(() => shown.currenTime, () => toggleEntry(''))
+  watch(
+    () => shown.currenTime,
+    () => toggleEntry(''),
+  )
 
   const enteredFor = ({ key, slot }: TimeRow) => (slot.isSelect ? undefined : entered.value.get(nameOf(key)))
   const knownFor = ({ slot }: TimeRow) => slot.dose ?? slot.planDose

@@ -12,19 +12,32 @@ export function useGroupClock(doses: () => Doses) {
   const punching = ref('')
 
   /** `ask` puts the question that comes before it, if any. What can't be done is not asked about. */
-  async function punchTheClock(key: string, rows: readonly DoseRow[], isTaken: boolean, ask?: () => Promise<unknown>): Promise<void> {
+  async function punchTheClock(
+    key: string,
+    rows: readonly DoseRow[],
+    isTaken: boolean,
+    ask?: () => Promise<unknown>,
+  ): Promise<void> {
     if (punching.value) return
     const { currenTime } = doses().day
     const asked = currenTime.value
     const isPossible =
       asked <= dayOfDate(now()) &&
       rows.some(({ card, slot }) => slot.isSelect !== isTaken && card.isPauseToday !== '1' && mayChange(card))
-    const isAgreed = !ask || !isPossible || (await ask().then(() => true, () => false))
+    const isAgreed =
+      !ask ||
+      !isPossible ||
+      (await ask().then(
+        () => true,
+        () => false,
+      ))
     if (!isAgreed) return
     // Midnight does not wait for the answer, and the doses of the new day were not asked about.
     if (currenTime.value !== asked) return ToastError('日期已经变了，请重新选择')
     punching.value = key
-    await doses().clockGroup(rows, isTaken).finally(() => (punching.value = ''))
+    await doses()
+      .clockGroup(rows, isTaken)
+      .finally(() => (punching.value = ''))
   }
 
   return { punching, punchTheClock }

@@ -46,6 +46,8 @@ function newlyTaken(cards: readonly ShownCard[], before: readonly ShownCard[]): 
     const old = known.get(card.id)
     if (!old || old === card) return []
     const wasOpen = (time: string) => old.takeTimeList.some((slot) => slot.storedTime === time && !slot.isSelect)
-    return card.takeTimeList.filter((slot) => slot.isSelect && wasOpen(slot.storedTime)).map((slot) => rowKey(card, slot))
+    return card.takeTimeList
+      .filter((slot) => slot.isSelect && wasOpen(slot.storedTime))
+      .map((slot) => rowKey(card, slot))
   })
 }

@@ -47,7 +47,9 @@ export function useCups({ records, getWaterData, changeDay }: ReturnType<typeof 
     const moment = now()
     const cup = { drinkId, clockDate: dayOfDate(moment), clockTime: getDateTime1(moment) }
     const added = { ...cup, id: 0 }
-    const isStored = await isDone($post('/drink/clockIn', cup), cup.clockDate, () => cupsOn(cup.clockDate).some(isSame(added)))
+    const isStored = await isDone($post('/drink/clockIn', cup), cup.clockDate, () =>
+      cupsOn(cup.clockDate).some(isSame(added)),
+    )
     if (!isStored) return false
     follow(cup.clockDate, (cups) => (cups.some(isSame(added)) ? [...cups] : [...cups, added]))
     sound.celebrate({ isMute: isFromTag })

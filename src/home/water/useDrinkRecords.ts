@@ -24,7 +24,10 @@ export function useDrinkRecords() {
   const changed = new Map<Owner, number>()
 
   /** What was on its way while the record changed is read again. */
-  async function readFresh<Data>(owner: Owner, read: () => Promise<Data | undefined>): Promise<{ data: Data; order: number } | undefined> {
+  async function readFresh<Data>(
+    owner: Owner,
+    read: () => Promise<Data | undefined>,
+  ): Promise<{ data: Data; order: number } | undefined> {
     const order = ++count
     const data = await read()
     if (data === undefined || order < forgotten) return undefined
@@ -47,7 +50,9 @@ export function useDrinkRecords() {
 
   /** The settings with the cups of a day. Null: the account has none; undefined: they can't be read. */
   async function getWaterData(owner: Owner, day: string, options?: GetOptions): Promise<Drink | null | undefined> {
-    const read = await readFresh(owner, () => $read('/drink/getDrinkInfo', { clockDate: day, ...ofAccount(owner) }, options))
+    const read = await readFresh(owner, () =>
+      $read('/drink/getDrinkInfo', { clockDate: day, ...ofAccount(owner) }, options),
+    )
     if (!read?.data) return read && null
     const { clockList, ...drink } = read.data
     keep(owner, drink, { [day]: { clockList } }, read.order)
@@ -63,7 +68,10 @@ export function useDrinkRecords() {
     )
     const record = records.value[owner]
     if (!read || !record) return false
-    const days = read.data.map(({ createTime, clockList, drinkTarget }) => [dayOf(createTime), { clockList, drinkTarget: Number(drinkTarget) || 0 }])
+    const days = read.data.map(({ createTime, clockList, drinkTarget }) => [
+      dayOf(createTime),
+      { clockList, drinkTarget: Number(drinkTarget) || 0 },
+    ])
     keep(owner, record.drink, Object.fromEntries(days), read.order)
     return true
   }

@@ -36,5 +36,15 @@ export function useDrinkTimes() {
     if (isSure) setTimes(timeList.value.filter((other) => other !== time))
   }
 
-  return { timeList, remindCount, deleteMode, keypad, setTimes, openAddPanel, openTimePanel, timePickConfirm, removeTime }
+  return {
+    timeList,
+    remindCount,
+    deleteMode,
+    keypad,
+    setTimes,
+    openAddPanel,
+    openTimePanel,
+    timePickConfirm,
+    removeTime,
+  }
 }

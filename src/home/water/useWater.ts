@@ -45,7 +45,9 @@ export function useWater(day: DayReminders, tab: Ref<HomeTab>) {
 
   const memberList = shallowRef<readonly WaterMember[]>()
   const own = computed(() => records.value['']?.drink)
-  const chosen = computed(() => (memberList.value ? chosenMembers(memberList.value, own.value?.drinkUser ?? '') : [oneself]))
+  const chosen = computed(() =>
+    memberList.value ? chosenMembers(memberList.value, own.value?.drinkUser ?? '') : [oneself],
+  )
   const cards = computed(() =>
     chosen.value.flatMap((member): WaterCard[] => {
       const owner = ownerOf(member)
@@ -54,7 +56,12 @@ export function useWater(day: DayReminders, tab: Ref<HomeTab>) {
     }),
   )
   const shownId = ref<Id>()
-  const waterCardIndex = computed(() => Math.max(0, cards.value.findIndex(({ member }) => sameId(member.id, shownId.value))))
+  const waterCardIndex = computed(() =>
+    Math.max(
+      0,
+      cards.value.findIndex(({ member }) => sameId(member.id, shownId.value)),
+    ),
+  )
   const waterData = computed(() => cards.value[waterCardIndex.value])
   /** an empty text while it isn't known */
   const clockNum = computed(() => waterData.value?.known?.clockList.length ?? '')

@@ -53,12 +53,17 @@ export function useWaterSettings(host: SettingsHost) {
   /** as they were loaded or saved last */
   const savedSnapshot = ref({ form: '', members: '' })
   const isDirty = computed(
-    () => state.value === 'ready' && (savedSnapshot.value.form !== formText.value || savedSnapshot.value.members !== memberText.value),
+    () =>
+      state.value === 'ready' &&
+      (savedSnapshot.value.form !== formText.value || savedSnapshot.value.members !== memberText.value),
   )
   const takeSnapshot = () => void (savedSnapshot.value = { form: formText.value, members: memberText.value })
 
   function syncMembers(): void {
-    selectedMemberIds.value = host.members().filter(({ isSelect }) => isSelect).map(({ member }) => member.id)
+    selectedMemberIds.value = host
+      .members()
+      .filter(({ isSelect }) => isSelect)
+      .map(({ member }) => member.id)
     savedSnapshot.value = { ...savedSnapshot.value, members: memberText.value }
   }
   watch(host.members, () => memberTouched || syncMembers())
@@ -113,7 +118,10 @@ export function useWaterSettings(host: SettingsHost) {
   }
 
   const wantsNoReminder = () =>
-    $modalOverlay.confirm('取消提醒将会同时删除历史设置的喝水提醒哦').then(() => true, () => false)
+    $modalOverlay.confirm('取消提醒将会同时删除历史设置的喝水提醒哦').then(
+      () => true,
+      () => false,
+    )
 
   async function save(): Promise<void> {
     host.saveMembers([...selectedMemberIds.value])
@@ -157,7 +165,10 @@ export function useWaterSettings(host: SettingsHost) {
 
   /** An account has one record. Where another phone has just made it, that one comes back. */
   async function makeRecord(): Promise<boolean> {
-    const reply = await $post('/drink/addDrink', newDrink).then(({ data }) => data, (error) => tellFailure(bizMsgOf(error)))
+    const reply = await $post('/drink/addDrink', newDrink).then(
+      ({ data }) => data,
+      (error) => tellFailure(bizMsgOf(error)),
+    )
     if (!reply) return false
     if (!isSuccess(reply)) tellFailure(reply.msg)
     else stored = { ...reply.data, drinkTimeCheckList: undefined }
@@ -202,5 +213,18 @@ export function useWaterSettings(host: SettingsHost) {
     host.cancelWater()
   }
 
-  return { times, state, refusedText, activeIndex, checkVal, selectedMemberIds, isSaving, open, toggleMember, toggleWay, changeEdit, requestClose }
+  return {
+    times,
+    state,
+    refusedText,
+    activeIndex,
+    checkVal,
+    selectedMemberIds,
+    isSaving,
+    open,
+    toggleMember,
+    toggleWay,
+    changeEdit,
+    requestClose,
+  }
 }

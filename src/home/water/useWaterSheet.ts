@@ -30,7 +30,9 @@ export function useWaterSheet(water: Water) {
 
   function saveWaterMembers(ids: readonly Id[]): void {
     if (!waterSettingMembers.value) return
-    const wanted = waterSettingMembers.value.filter(({ member, locked }) => locked || ids.some((id) => sameId(id, member.id)))
+    const wanted = waterSettingMembers.value.filter(
+      ({ member, locked }) => locked || ids.some((id) => sameId(id, member.id)),
+    )
     const isSame = wanted.length === water.chosen.value.length && wanted.every(({ isSelect }) => isSelect)
     if (!isSame) void water.confirmMember(wanted.map(({ member }) => member))
   }

@@ -26,10 +26,14 @@ export function useWaterTab(day: DayReminders, tab: Ref<HomeTab>) {
     return import('./WaterTab.vue')
   })
   useNfcTag(['tabval'], ({ nfc, tabval }) => {
-    if (tabval === '1') load().then(({ openFromTag }) => openFromTag(nfc === 'clock')).catch(() => (tab.value = '2'))
+    if (tabval === '1')
+      load()
+        .then(({ openFromTag }) => openFromTag(nfc === 'clock'))
+        .catch(() => (tab.value = '2'))
   })
 
-  const readStatuses: ReadStatuses = (...span) => (tab.value === '2' && water.value ? water.value.readStatuses(...span) : day.readStatuses(...span))
+  const readStatuses: ReadStatuses = (...span) =>
+    tab.value === '2' && water.value ? water.value.readStatuses(...span) : day.readStatuses(...span)
 
   return {
     water,

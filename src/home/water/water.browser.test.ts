@@ -11,7 +11,8 @@ import { addReminds, openHome } from '../../../tests/setup/home.ts'
 const today = dayOfDate(new Date())
 /** Another day of the present week: one that has been, except on Mondays. */
 const otherDay = addDays(today, weekdayOf(today) === 1 ? 1 : -1)
-const day = (date: string) => page.getByRole('button', { name: `${Number(date.slice(5, 7))}月${Number(date.slice(8))}日` })
+const day = (date: string) =>
+  page.getByRole('button', { name: `${Number(date.slice(5, 7))}月${Number(date.slice(8))}日` })
 const tab = (name: RegExp) => page.getByRole('tab', { name })
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const count = () => page.getByRole('article').getByRole('status')
@@ -73,7 +74,10 @@ test('a cup that is drunk just after midnight shows on the new day', async () =>
   await expect.element(count()).toHaveTextContent('今日喝水1/8')
   await expect.element(page.getByText('00:00', { exact: true })).toBeVisible()
   // Waiting for an element lets the clock go on by some seconds.
-  expect([await cupsOf(), await cupsOf(tomorrow)]).toEqual([[expect.stringMatching(/^23:59/)], [expect.stringMatching(/^00:00/)]])
+  expect([await cupsOf(), await cupsOf(tomorrow)]).toEqual([
+    [expect.stringMatching(/^23:59/)],
+    [expect.stringMatching(/^00:00/)],
+  ])
 })
 
 test('the cups of any day can be corrected, and the week shows what became of it', async () => {
@@ -122,8 +126,13 @@ test('a member’s card is only looked at, and a late answer does not put it in 
 
 /** A finger that moves sideways over what shows. */
 async function swipe(direction: 'left' | 'right'): Promise<void> {
-  const target = [...document.querySelectorAll<HTMLElement>('.day-cards, .water-tab')].find(({ offsetParent }) => offsetParent)!
-  for (const [type, clientX] of [['touchstart', 200], ['touchend', direction === 'left' ? 120 : 280]] as const) {
+  const target = [...document.querySelectorAll<HTMLElement>('.day-cards, .water-tab')].find(
+    ({ offsetParent }) => offsetParent,
+  )!
+  for (const [type, clientX] of [
+    ['touchstart', 200],
+    ['touchend', direction === 'left' ? 120 : 280],
+  ] as const) {
     const point = new Touch({ identifier: 1, target, clientX, clientY: 400 })
     target.dispatchEvent(new TouchEvent(type, { bubbles: true, touches: [point], changedTouches: [point] }))
   }

@@ -7,7 +7,8 @@ export interface WaterFigure {
   face: number
 }
 
-const oval = (x: number, y: number, rx: number, ry = rx) => `M${x - rx} ${y}a${rx} ${ry} 0 1 1 ${2 * rx} 0a${rx} ${ry} 0 1 1 ${-2 * rx} 0z`
+const oval = (x: number, y: number, rx: number, ry = rx) =>
+  `M${x - rx} ${y}a${rx} ${ry} 0 1 1 ${2 * rx} 0a${rx} ${ry} 0 1 1 ${-2 * rx} 0z`
 
 export const waterFigures: Record<string, WaterFigure> = {
   '1': { name: '水滴', face: 62, shape: 'M53.5 8Q50 3 46.5 8C36 25 18 42 18 62a32 32 0 0 0 64 0C82 42 64 25 53.5 8z' },

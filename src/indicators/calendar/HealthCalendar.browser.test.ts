@@ -22,7 +22,13 @@ const shows = (text: string | RegExp) => expect.element(page.getByText(text).fir
 async function addRemind(medicineName: string, plan: Partial<RemindBody> = {}) {
   const { data: people } = await $get('/remind/takeUserList')
   await $post('/remind/addRemind', {
-    medicineName, takeTime: '00:10;23:50', dose: '1', unit: '片', takeUser: people![0]!.id, remindTime: '2025-01-06', ...plan,
+    medicineName,
+    takeTime: '00:10;23:50',
+    dose: '1',
+    unit: '片',
+    takeUser: people![0]!.id,
+    remindTime: '2025-01-06',
+    ...plan,
   })
 }
 
@@ -74,10 +80,13 @@ test('a month that could not be read is neither empty nor missed, and a late ans
   await expect.element(cell(today)).toHaveAccessibleName(/无一服用/)
 
   await button('用药详细月历').click()
-  const step = (name: string) => page.getByRole('dialog', { name: '用药月历' }).getByRole('button', { name, exact: true })
+  const step = (name: string) =>
+    page.getByRole('dialog', { name: '用药月历' }).getByRole('button', { name, exact: true })
   await failNext('/remind/getRemindClockList', { status: 500 })
   await step('上个月').click()
-  await expect.element(page.getByRole('dialog', { name: '用药月历' }).getByRole('button', { name: '重试' })).toBeVisible()
+  await expect
+    .element(page.getByRole('dialog', { name: '用药月历' }).getByRole('button', { name: '重试' }))
+    .toBeVisible()
   await step('返回').click()
   const before = addMonths(today, -1)
   await expect.element(cell(before)).not.toHaveAccessibleName(/服用/)
@@ -87,7 +96,11 @@ test('a month that could not be read is neither empty nor missed, and a late ans
   await expect.element(cell(before)).toHaveAccessibleName(/无一服用/)
 
   // The dose taken this month must not be asked for again by what was on its way for the month before.
-  await $post('/remind/clockInBatch', [{ remindId: (await $get('/remind/getRemindList1')).data![0]!.id, clockDate: today, clockTime: '00:10' }], { count: 1 })
+  await $post(
+    '/remind/clockInBatch',
+    [{ remindId: (await $get('/remind/getRemindList1')).data![0]!.id, clockDate: today, clockTime: '00:10' }],
+    { count: 1 },
+  )
   await cell(before).click()
   const release = await holdNext('/remind/getRemindClockList')
   await $routPush('/remindMeds')
@@ -170,7 +183,11 @@ test('the cards of a family: what is hidden and ordered stays so, and a value is
   expect(localStore.readJson('calCardHiddenV2')).toEqual(['water'])
 
   await button('记录我的体重').click()
-  await page.getByRole('spinbutton').or(page.getByRole('textbox', { name: /体重/ })).first().fill('61.4')
+  await page
+    .getByRole('spinbutton')
+    .or(page.getByRole('textbox', { name: /体重/ }))
+    .first()
+    .fill('61.4')
   await button('添加记录').click()
   await shows('添加成功')
   await shows('61.4')
@@ -181,7 +198,11 @@ test('the colours of days are chosen here, also by people with colour weakness',
   await openScreen('/healthCalendar')
   await button('显示设置').click()
   const { 1: all, 2: some, 3: none } = statusColorPresets.colorWeak
-  for (const [row, name] of [['无一服用', '浅紫'], ['部分服用', '浅黄'], ['全部服用', '浅蓝']] as const) {
+  for (const [row, name] of [
+    ['无一服用', '浅紫'],
+    ['部分服用', '浅黄'],
+    ['全部服用', '浅蓝'],
+  ] as const) {
     expect(document.body.classList.contains('color-weak')).toBe(false)
     await page.getByRole('radiogroup', { name: row }).getByRole('radio', { name }).click()
   }

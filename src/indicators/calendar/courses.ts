@@ -42,14 +42,18 @@ export function visibleCourseList(courses: readonly TreatmentCourse[], day: stri
     const current = holds(course, day) && resolveCourseStage(stages, day)
     if (!current) return []
     const { dose, unit } = current.stage
-    const isLong = stages.some(({ remindTimeEnd, createTime, remindTime }) => isLongTerm(stageDay(remindTimeEnd), stageDay(createTime) || stageDay(remindTime)))
+    const isLong = stages.some(({ remindTimeEnd, createTime, remindTime }) =>
+      isLongTerm(stageDay(remindTimeEnd), stageDay(createTime) || stageDay(remindTime)),
+    )
     return {
       id: course.id,
       name: course.medicineName,
       stageIndex: current.index,
       stageTotal: stages.length,
       stageDoseText: `每次${dosesText({ dose: String(dose ?? '') || '--', unit })}`,
-      endText: isLong ? '长期有效' : `${monthDayLabel(stageDay(course.remindTimeEnd) || stageDay(course.remindTime))}结束`,
+      endText: isLong
+        ? '长期有效'
+        : `${monthDayLabel(stageDay(course.remindTimeEnd) || stageDay(course.remindTime))}结束`,
     }
   })
 }

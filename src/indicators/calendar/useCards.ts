@@ -42,7 +42,12 @@ export function useCards() {
 
   const manageCards = computed<CardRow[]>(() => [
     ...fixedCards.map((card) => ({ ...card, visible: isVisible(card.key), locked: true })),
-    ...cards.value.map(({ key, name }) => ({ key, name: name || '自定义指标', visible: isVisible(key), locked: false })),
+    ...cards.value.map(({ key, name }) => ({
+      key,
+      name: name || '自定义指标',
+      visible: isVisible(key),
+      locked: false,
+    })),
   ])
 
   function keepOrder(keys: string[]): void {

@@ -12,19 +12,30 @@ export function useCourses(chosenDay: Readonly<Ref<string>>) {
   const courses = useReading(async () => {
     const reply = await $get('/remind/getCourseRemindClockList')
     if (!isSuccess(reply)) return reply
-    const mayRead = await Promise.all(listIn(reply.data).map(async (course) => (await isCourseReadDenied(course)) ? [] : [course]))
+    const mayRead = await Promise.all(
+      listIn(reply.data).map(async (course) => ((await isCourseReadDenied(course)) ? [] : [course])),
+    )
     return { ...reply, data: mayRead.flat() }
   })
-  return { getCourseParent: courses.read, visibleCourses: computed(() => visibleCourseList(courses.data ?? [], chosenDay.value)) }
+  return {
+    getCourseParent: courses.read,
+    visibleCourses: computed(() => visibleCourseList(courses.data ?? [], chosenDay.value)),
+  }
 }
 
 /** The backend wraps the list twice at times. */
-const listIn = (data: unknown): TreatmentCourse[] => [data, (data as Reply<unknown> | null)?.data].find(Array.isArray) ?? []
+const listIn = (data: unknown): TreatmentCourse[] =>
+  [data, (data as Reply<unknown> | null)?.data].find(Array.isArray) ?? []
 
 /** Somebody who was given single stages of a course may not see the whole. Any other failure tells nothing about that. */
 async function isCourseReadDenied({ id, isShare }: TreatmentCourse): Promise<boolean> {
   if (!isYes(isShare)) return false
-  const answer = await $get('/remind/getCourseRemindDetail', { parentId: id }, { skipBizToast: true }).catch((error: unknown) => error)
-  const { code, msg } = answer instanceof BizError ? { code: answer.bizCode, msg: answer.bizMsg || answer.message } : (answer as Partial<Reply<unknown>>)
+  const answer = await $get('/remind/getCourseRemindDetail', { parentId: id }, { skipBizToast: true }).catch(
+    (error: unknown) => error,
+  )
+  const { code, msg } =
+    answer instanceof BizError
+      ? { code: answer.bizCode, msg: answer.bizMsg || answer.message }
+      : (answer as Partial<Reply<unknown>>)
   return String(code) === '8000' && String(msg).includes('没有查看权限')
 }

@@ -38,7 +38,8 @@ export function useHealthMonth(chosenDay: Readonly<Ref<string>>) {
   const visits = useReading<readonly Consultation[]>(async () => {
     const [beginTime = '', endTime = ''] = ends()
     const reply = await $get('/consultation/getConsultationListByTime', { beginTime, endTime })
-    const inOrder = (a: Consultation, b: Consultation) => secondNumber(a.consultationTime) - secondNumber(b.consultationTime)
+    const inOrder = (a: Consultation, b: Consultation) =>
+      secondNumber(a.consultationTime) - secondNumber(b.consultationTime)
     return isSuccess(reply) ? { ...reply, data: [...reply.data].sort(inOrder) } : reply
   }, tellRefusal)
 
@@ -91,7 +92,10 @@ export function useHealthMonth(chosenDay: Readonly<Ref<string>>) {
   })
   /** by day; nothing is said of a month that was not read */
   const dayStatuses = computed(
-    () => new Map(medicines.data ? days.value.map((date, place) => [date, dayStatusAt(statuses.value, place)] as const) : []),
+    () =>
+      new Map(
+        medicines.data ? days.value.map((date, place) => [date, dayStatusAt(statuses.value, place)] as const) : [],
+      ),
   )
 
   const visitsByDay = computed(() => {
@@ -105,6 +109,19 @@ export function useHealthMonth(chosenDay: Readonly<Ref<string>>) {
 
   const countClocks = () => visitorClockNum([...reminds.value], days.value[0]!, days.value.at(-1)!)
 
-  return { month, countClocks, day, cards, reminds, medicines, visits, statuses, dayStatuses, visitsByDay, read, readMedicines }
+  return {
+    month,
+    countClocks,
+    day,
+    cards,
+    reminds,
+    medicines,
+    visits,
+    statuses,
+    dayStatuses,
+    visitsByDay,
+    read,
+    readMedicines,
+  }
 }
 export type HealthMonth = ReturnType<typeof useHealthMonth>

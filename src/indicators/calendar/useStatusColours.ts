@@ -7,7 +7,12 @@ import { useAppearance } from '@/shell/looks/useAppearance.ts'
 
 export type PresetName = keyof typeof statusColorPresets
 
-const inTheDark: StatusColours = { 0: 'var(--ink-press)', 1: 'var(--day-done)', 2: 'var(--day-part)', 3: 'var(--day-open)' }
+const inTheDark: StatusColours = {
+  0: 'var(--ink-press)',
+  1: 'var(--day-done)',
+  2: 'var(--day-part)',
+  3: 'var(--day-open)',
+}
 
 /** The colours of days, of the user's choice or the usual ones. */
 export function useStatusColours() {
@@ -25,7 +30,8 @@ export function useStatusColours() {
     show(chosen)
   }
 
-  const isPreset = (name: PresetName) => ([0, 1, 2, 3] as const).every((status) => colours.value[status] === statusColorPresets[name][status])
+  const isPreset = (name: PresetName) =>
+    ([0, 1, 2, 3] as const).every((status) => colours.value[status] === statusColorPresets[name][status])
 
   /** The usual colours have dark ones beside them. */
   const isDark = computed(() => dark.value && isPreset('classic'))

@@ -45,7 +45,10 @@ test('an indicator takes a value, has it corrected, gets another name and is del
     await page.getByRole('dialog', { name: '更多' }).getByRole('button', { name: action }).click()
   }
   await choose('重命名')
-  for (const [name, problem] of [[' ', '请输入名称'], ['我的体重', '名称已存在']]) {
+  for (const [name, problem] of [
+    [' ', '请输入名称'],
+    ['我的体重', '名称已存在'],
+  ]) {
     await field('名称').fill(name!)
     await button('保存').click()
     await message(problem!)
@@ -60,14 +63,18 @@ test('an indicator takes a value, has it corrected, gets another name and is del
   await button('确认').click()
   await isAt('/flags')
   expect(await flags()).toHaveLength(1)
-  await vi.waitFor(async () => expect((await $get('/qualitative/getQualitativeList')).data!.some(({ name }) => name === '身材')).toBe(false))
+  await vi.waitFor(async () =>
+    expect((await $get('/qualitative/getQualitativeList')).data!.some(({ name }) => name === '身材')).toBe(false),
+  )
 })
 
 test("somebody else's indicator, seen through a case, takes values where the case allows it, and no more", async () => {
   await signInRegistered({ family: ['cases'] })
   const [shared] = (await flags()).filter(({ name }) => name === '妈妈的血压')
   await signInMother()
-  const { id: caseId } = (await $get('/case/caseList', { type: 2 })).data!.find(({ caseName }) => caseName.includes('高血压'))!
+  const { id: caseId } = (await $get('/case/caseList', { type: 2 })).data!.find(({ caseName }) =>
+    caseName.includes('高血压'),
+  )!
   await openScreen('/newFlagsDetails', { flagId: shared!.id, type: 'medicalRecord', caseId })
   await title('妈妈的血压')
   await expect.element(button('记录妈妈的血压')).toBeVisible()
@@ -78,7 +85,8 @@ test("somebody else's indicator, seen through a case, takes values where the cas
   await isAt('/flagRecordList')
   router.back()
   await isAt('/newFlagsDetails')
-  const leave = () => page.getByRole('main').filter({ hasText: '最近记录' }).getByRole('button', { name: '返回' }).click()
+  const leave = () =>
+    page.getByRole('main').filter({ hasText: '最近记录' }).getByRole('button', { name: '返回' }).click()
   await leave()
   await isAt('/medicalRecordDetails')
   // The case was left for its indicator: it does not lie there twice now.

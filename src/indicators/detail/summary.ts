@@ -15,12 +15,19 @@ export function presentValues({ target, qualitative }: Pick<Flag, 'target' | 'qu
   return qualitative.fieldList.map((field, place) => {
     const value = pickLatestVal(field.fieldValList)
     const verdict = value && judgeValue(value, rangeOf(place, value.tagId))
-    return { name: withoutNotes(field.fieldName).trim(), text: value?.fieldVal ?? '-', isOut: verdict === 'high' || verdict === 'low' }
+    return {
+      name: withoutNotes(field.fieldName).trim(),
+      text: value?.fieldVal ?? '-',
+      isOut: verdict === 'high' || verdict === 'low',
+    }
   })
 }
 
 /** The goal of each field, and those of situations where they differ. */
-export function goalsOf({ target, qualitative }: Pick<Flag, 'target' | 'qualitative'>): { name: string; scene?: string; text: string }[] {
+export function goalsOf({
+  target,
+  qualitative,
+}: Pick<Flag, 'target' | 'qualitative'>): { name: string; scene?: string; text: string }[] {
   const rangeOf = rangesOf({ target, qualitative })
   return qualitative.fieldList.flatMap((field, place) => {
     const name = withoutNotes(field.fieldName).trim()
@@ -72,7 +79,9 @@ export const withNumbers = (readings: readonly Reading[], most: number): Reading
   const shown: Reading[] = []
   for (const reading of readings) {
     if (shown.length === most) break
-    const values = reading.values.filter(({ value }) => !isBlank(value.fieldVal) && !Number.isNaN(Number.parseFloat(value.fieldVal)))
+    const values = reading.values.filter(
+      ({ value }) => !isBlank(value.fieldVal) && !Number.isNaN(Number.parseFloat(value.fieldVal)),
+    )
     if (values.length) shown.push({ ...reading, values })
   }
   return shown

@@ -9,8 +9,13 @@ export function trendsOf({ target, qualitative }: Pick<Flag, 'target' | 'qualita
   const series = qualitative.fieldList.map(({ fieldValList }, place) =>
     (fieldValList ?? [])
       .flatMap((value) => {
-        const [time, number] = [measuredAt(value), isBlank(value.fieldVal) ? Number.NaN : Number.parseFloat(value.fieldVal)]
-        return time && !Number.isNaN(number) ? { ...pointOf(value), time, value: number, range: rangeOf(place, value.tagId) } : []
+        const [time, number] = [
+          measuredAt(value),
+          isBlank(value.fieldVal) ? Number.NaN : Number.parseFloat(value.fieldVal),
+        ]
+        return time && !Number.isNaN(number)
+          ? { ...pointOf(value), time, value: number, range: rangeOf(place, value.tagId) }
+          : []
       })
       .sort((a, b) => a.time - b.time),
   )
@@ -21,7 +26,12 @@ export function trendsOf({ target, qualitative }: Pick<Flag, 'target' | 'qualita
     ...scenes.map(({ id, tagName }, place) => {
       // One without an id has a chart of its own, and no values.
       const tagId = String(id || `none-${place}`)
-      return { id: tagId, name: tagName, series: series.map((points) => points.filter((point) => point.tagId === tagId)), ranges: ranges(tagId) }
+      return {
+        id: tagId,
+        name: tagName,
+        series: series.map((points) => points.filter((point) => point.tagId === tagId)),
+        ranges: ranges(tagId),
+      }
     }),
   ]
 }

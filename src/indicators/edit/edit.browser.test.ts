@@ -8,7 +8,8 @@ import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const group = (name: string) => page.getByRole('group', { name, exact: true })
-const read = async (name: string) => (await $read('/qualitative/getFlagList'))!.find((flag) => (flag.name || flag.qualitative.name) === name)!
+const read = async (name: string) =>
+  (await $read('/qualitative/getFlagList'))!.find((flag) => (flag.name || flag.qualitative.name) === name)!
 const valuesOf = ({ qualitative }: Flag) => qualitative.fieldList.map(({ fieldValList }) => fieldValList!)
 
 async function openForm(name: string): Promise<Flag> {
@@ -51,7 +52,11 @@ test('the range of a situation is kept with its newest value, which stays the on
 
   const after = await read('血糖')
   const mealId = before.qualitative.selectTagList!.find(({ tagName }) => tagName === '餐后2小时')!.id
-  expect([rangesOf(after)(0, mealId), rangesOf(after)(0)]).toEqual([{ low: 4.4, high: 8.5 }, { low: 3.9, high: 6.1 }])
-  const readings = (flag: Flag) => valuesOf(flag)[0]!.map(({ valCreateTime, fieldVal, tagId }) => `${valCreateTime} ${fieldVal} ${tagId}`)
+  expect([rangesOf(after)(0, mealId), rangesOf(after)(0)]).toEqual([
+    { low: 4.4, high: 8.5 },
+    { low: 3.9, high: 6.1 },
+  ])
+  const readings = (flag: Flag) =>
+    valuesOf(flag)[0]!.map(({ valCreateTime, fieldVal, tagId }) => `${valCreateTime} ${fieldVal} ${tagId}`)
   expect(readings(after)).toEqual(readings(before))
 })

@@ -1,6 +1,15 @@
 import type { FieldRow, Flag, FlagRecord, QualitativeField, SceneTag } from '@/contract/qualitative.ts'
 import { isBlank, isOverall, pickLatestVal, unitsOf } from '@/domain/indicators.ts'
-import { boundsOf, keptGoal, newestIn, rangesOf, rangeToStore, segmentsOf, targetText, toBounds } from '@/domain/metricRange.ts'
+import {
+  boundsOf,
+  keptGoal,
+  newestIn,
+  rangesOf,
+  rangeToStore,
+  segmentsOf,
+  targetText,
+  toBounds,
+} from '@/domain/metricRange.ts'
 import type { Bounds } from '@/domain/metricRange.ts'
 import { reachTimeOf, targetDay } from '@/domain/reachTime.ts'
 import { scenesOf } from '@/domain/readings.ts'
@@ -36,12 +45,18 @@ export function formOf(flag: Flag): EditForm {
   }
   return {
     entries: qualitative.fieldList.map((field, place) => ({
-      ...entryOf(field, boundsOf(segments[place]) ?? toBounds(rangeOf(place)), pickLatestVal(field.fieldValList?.filter(isOverall))),
+      ...entryOf(
+        field,
+        boundsOf(segments[place]) ?? toBounds(rangeOf(place)),
+        pickLatestVal(field.fieldValList?.filter(isOverall)),
+      ),
       unit: unitsOf([field]),
     })),
     scenes: scenesOf(qualitative).map((tag) => ({
       tag,
-      entries: qualitative.fieldList.map((field, place) => entryOf(field, toBounds(rangeOf(place, tag.id)), newestIn(field, tag.id))),
+      entries: qualitative.fieldList.map((field, place) =>
+        entryOf(field, toBounds(rangeOf(place, tag.id)), newestIn(field, tag.id)),
+      ),
     })),
     day: isEndless(flag) ? '' : targetDay(flag),
     reward: reachReward ?? '',
@@ -53,7 +68,8 @@ const isRangeChanged = (entry: EditEntry) => {
   return lower !== entry.stored.lower || upper !== entry.stored.upper
 }
 /** An emptied box is no new value. */
-const isValueChanged = (entry: EditEntry) => !isBlank(settled(entry).value) && settled(entry).value !== entry.stored.value
+const isValueChanged = (entry: EditEntry) =>
+  !isBlank(settled(entry).value) && settled(entry).value !== entry.stored.value
 
 export function findFault({ entries, scenes, day }: EditForm, flag: Flag): Fault | undefined {
   for (const entry of entries) {
@@ -69,7 +85,12 @@ export function findFault({ entries, scenes, day }: EditForm, flag: Flag): Fault
     if (!isRangeChanged(entry)) continue
     // It is stored as centre and half-width, with a value.
     const box = (['lower', 'upper', 'value'] as const).find((one) => !settled(entry)[one])
-    if (box) return { message: box === 'value' ? '请填写当前值，范围会和它一起保存' : '请填写范围的最低值和最高值', entry, box }
+    if (box)
+      return {
+        message: box === 'value' ? '请填写当前值，范围会和它一起保存' : '请填写范围的最低值和最高值',
+        entry,
+        box,
+      }
   }
   return undefined
 }
@@ -94,7 +115,14 @@ export function newReadings({ entries, scenes }: EditForm, now: string): NewRead
     const rowOf = (entry: EditEntry, rest: Partial<FieldRow>): FieldRow => {
       const { target: valTarget, fluctuation: valFluctuation } = keptGoal(rangeToStore(settled(entry)))
       const { fieldValList: _earlier, ...field } = entry.field
-      return { ...field, fieldVal: settled(entry).value, valTarget, valFluctuation, ...(tag && { tagId: tag.id }), ...rest }
+      return {
+        ...field,
+        fieldVal: settled(entry).value,
+        valTarget,
+        valFluctuation,
+        ...(tag && { tagId: tag.id }),
+        ...rest,
+      }
     }
     const settle = (stored: EditEntry[]) => () => {
       for (const entry of stored) {
@@ -103,10 +131,22 @@ export function newReadings({ entries, scenes }: EditForm, now: string): NewRead
       }
     }
     return [
-      ...(measured.length ? [{ rows: measured.map((entry) => rowOf(entry, { valCreateTime: now })), replaced: [], settle: settle(measured) }] : []),
+      ...(measured.length
+        ? [
+            {
+              rows: measured.map((entry) => rowOf(entry, { valCreateTime: now })),
+              replaced: [],
+              settle: settle(measured),
+            },
+          ]
+        : []),
       ...kept.map((entry) => {
         const { id, valCreateTime, createTime, remark } = entry.newest!
-        return { rows: [rowOf(entry, { valCreateTime: valCreateTime || createTime, remark })], replaced: [id], settle: settle([entry]) }
+        return {
+          rows: [rowOf(entry, { valCreateTime: valCreateTime || createTime, remark })],
+          replaced: [id],
+          settle: settle([entry]),
+        }
       }),
     ]
   })
@@ -115,15 +155,26 @@ export function newReadings({ entries, scenes }: EditForm, now: string): NewRead
 /** What `updateFlag` takes: the ranges, the target date and the reward. */
 export function toFlagBody({ entries, scenes, day, reward }: EditForm, flag: Flag) {
   const { qualitative: _template, ...stored } = flag
-  const { fieldList: _fields, typeName: _type, ...own } = stored as typeof stored & { fieldList?: unknown; typeName?: unknown }
-  const goalOf = (entry: EditEntry): FieldRow => ({ id: entry.field.id, flagId: flag.id, ...rangeToStore(settled(entry)) })
+  const {
+    fieldList: _fields,
+    typeName: _type,
+    ...own
+  } = stored as typeof stored & { fieldList?: unknown; typeName?: unknown }
+  const goalOf = (entry: EditEntry): FieldRow => ({
+    id: entry.field.id,
+    flagId: flag.id,
+    ...rangeToStore(settled(entry)),
+  })
   const isSameDay = day === (isEndless(flag) ? '' : targetDay(flag))
   return {
     ...own,
     target: targetText(entries.map(settled)),
     reachTime: isSameDay ? flag.reachTime : Math.max(0, reachTimeOf(day, flag.createTime) || 0),
     reachReward: reward.trim(),
-    fieldList: [...entries.map(goalOf), ...scenes.flatMap(({ tag, entries: all }) => all.map((entry) => ({ ...goalOf(entry), tagId: tag.id })))],
+    fieldList: [
+      ...entries.map(goalOf),
+      ...scenes.flatMap(({ tag, entries: all }) => all.map((entry) => ({ ...goalOf(entry), tagId: tag.id }))),
+    ],
   }
 }
 

@@ -35,7 +35,9 @@ export function flagCard(flag: Flag): FlagCard {
   const fields = flag.qualitative.fieldList ?? []
   const measured = fields.flatMap((field, place): Measured[] => {
     const latest = pickLatestVal(field.fieldValList)
-    return latest ? [{ field, latest, first: firstLike(latest, field.fieldValList!), range: rangeOf(place, latest.tagId) }] : []
+    return latest
+      ? [{ field, latest, first: firstLike(latest, field.fieldValList!), range: rangeOf(place, latest.tagId) }]
+      : []
   })
   const units = new Set(measured.map(({ field }) => unitsOf([field])))
   const unit = units.size === 1 ? [...units][0]! : ''
@@ -54,17 +56,25 @@ export function flagCard(flag: Flag): FlagCard {
 /** What was measured first in the same situation: a value after a meal says nothing against one before. */
 function firstLike(latest: FlagRecord, values: readonly FlagRecord[]): FlagRecord {
   const isSame = ({ tagId }: FlagRecord) => sameId(tagId, latest.tagId) || (isBlank(tagId) && isBlank(latest.tagId))
-  return values.reduce((first, value) => (isSame(value) && !isBlank(value.fieldVal) && measuredAt(value) < measuredAt(first) ? value : first), latest)
+  return values.reduce(
+    (first, value) =>
+      isSame(value) && !isBlank(value.fieldVal) && measuredAt(value) < measuredAt(first) ? value : first,
+    latest,
+  )
 }
 
 /** How far a value lies outside its range; 0 within it. */
-const distance = (value: FlagRecord, { low, high }: MetricRange) => Math.max(low - Number(value.fieldVal), Number(value.fieldVal) - high, 0)
+const distance = (value: FlagRecord, { low, high }: MetricRange) =>
+  Math.max(low - Number(value.fieldVal), Number(value.fieldVal) - high, 0)
 
 function standingOf(measured: readonly Measured[]): Standing {
   if (!measured.length) return 'empty'
-  const judged = measured.flatMap(({ latest, first, range }) => (range && !Number.isNaN(Number(latest.fieldVal)) ? { latest, first, range } : []))
+  const judged = measured.flatMap(({ latest, first, range }) =>
+    range && !Number.isNaN(Number(latest.fieldVal)) ? { latest, first, range } : [],
+  )
   if (!judged.length) return 'unknown'
-  const away = (which: 'latest' | 'first') => judged.reduce((sum, one) => sum + (distance(one[which], one.range) || 0), 0)
+  const away = (which: 'latest' | 'first') =>
+    judged.reduce((sum, one) => sum + (distance(one[which], one.range) || 0), 0)
   if (!away('latest')) return 'stable'
   return away('latest') < away('first') ? 'improving' : 'off'
 }

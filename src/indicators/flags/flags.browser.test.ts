@@ -50,6 +50,10 @@ test('indicators are bound to a case, with a line in its log', async () => {
   await page.getByRole('button', { name: '绑定指标' }).click()
   await isAt('/remindMeds')
   const stored = await $read('/case/caseDetail', { id: record!.id })
-  expect(stored!.flagList.map(({ name, qualitative }) => name || qualitative.name)).toEqual(expect.arrayContaining(['血糖', '我的体重']))
-  await expect.poll(async () => JSON.stringify((await $read('/case/caseDetail', { id: record!.id }))?.shareCaseRecordList)).toContain('血糖,我的体重')
+  expect(stored!.flagList.map(({ name, qualitative }) => name || qualitative.name)).toEqual(
+    expect.arrayContaining(['血糖', '我的体重']),
+  )
+  await expect
+    .poll(async () => JSON.stringify((await $read('/case/caseDetail', { id: record!.id }))?.shareCaseRecordList))
+    .toContain('血糖,我的体重')
 })

@@ -5,8 +5,10 @@ import { answerNext, failNext, signInMother, signInRegistered } from '../../../t
 import { openScreen } from '../../../tests/setup/openScreen.ts'
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
-const read = async (name: string) => (await $read('/qualitative/getFlagList'))!.find((flag) => (flag.name || flag.qualitative.name) === name)!
-const countOf = async (name: string) => (await read(name)).qualitative.fieldList.map(({ fieldValList }) => fieldValList!.length)
+const read = async (name: string) =>
+  (await $read('/qualitative/getFlagList'))!.find((flag) => (flag.name || flag.qualitative.name) === name)!
+const countOf = async (name: string) =>
+  (await read(name)).qualitative.fieldList.map(({ fieldValList }) => fieldValList!.length)
 const menuOfFirst = () => page.getByRole('button', { name: /的记录$/ }).first()
 
 test('a reading is corrected and deleted with all its values; what failed in part is read again', async () => {
@@ -44,7 +46,10 @@ test("somebody else's readings can be seen, no more", async () => {
   await expect.element(menuOfFirst()).not.toBeInTheDocument()
 })
 
-test.each([['own', true], ["somebody else's", false]])("%s indicator that came with the account is known by the user's list", async (_, isOwn) => {
+test.each([
+  ['own', true],
+  ["somebody else's", false],
+])("%s indicator that came with the account is known by the user's list", async (_, isOwn) => {
   await signInRegistered({ family: ['cases'] })
   const flag = await read('妈妈的血压')
   const [record] = (await $read('/case/caseList', { type: 1 }))!

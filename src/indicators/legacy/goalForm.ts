@@ -23,7 +23,12 @@ export const isWeight = ({ field }: GoalRow): boolean => field?.id === 6
 
 export function rowsOf({ fieldList }: Partial<Qualitative>): GoalRow[] {
   if (!fieldList?.length) return [emptyRow()]
-  return fieldList.map((field) => ({ field, fieldName: field.fieldName, target: String(field.target ?? ''), fieldVal: '' }))
+  return fieldList.map((field) => ({
+    field,
+    fieldName: field.fieldName,
+    target: String(field.target ?? ''),
+    fieldVal: '',
+  }))
 }
 
 /** The rows of an indicator that is tracked. A field without a value begins with neither value nor target. */
@@ -78,7 +83,12 @@ export function findFault({ template, rows, reachTime }: Goal): string | undefin
   return hasGap(rows) ? '有未输入项！' : undefined
 }
 
-export const toBody = ({ template: { id, name, createBy }, rows, reachTime, reachReward }: Goal): BodyOf<Spec<'POST', '/qualitative/addQualitative'>> => ({
+export const toBody = ({
+  template: { id, name, createBy },
+  rows,
+  reachTime,
+  reachReward,
+}: Goal): BodyOf<Spec<'POST', '/qualitative/addQualitative'>> => ({
   id,
   name,
   qualitativeType: 2,
@@ -87,6 +97,9 @@ export const toBody = ({ template: { id, name, createBy }, rows, reachTime, reac
   reachReward,
   target: targetOf(rows),
   fieldList: rows.map(({ field, fieldName, target, fieldVal }) => ({
-    ...field, fieldName: fieldName.trim(), target: target.trim(), fieldVal: settleMeasure(fieldVal),
+    ...field,
+    fieldName: fieldName.trim(),
+    target: target.trim(),
+    fieldVal: settleMeasure(fieldVal),
   })),
 })

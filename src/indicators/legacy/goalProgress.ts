@@ -8,7 +8,11 @@ import { readingsOf } from '@/domain/readings.ts'
 import { valueAxis } from '@/widgets/chart/axes.ts'
 
 /** How much of the reach time has passed since a day, in whole per cent; undefined without a reach time. */
-export function passedPercent(flag: Pick<Flag, 'createTime' | 'reachTime'>, since: string, today: string): number | undefined {
+export function passedPercent(
+  flag: Pick<Flag, 'createTime' | 'reachTime'>,
+  since: string,
+  today: string,
+): number | undefined {
   const days = dayDiff(targetDay(flag), dayOf(flag.createTime))
   return days > 0 ? Math.floor(((dayDiff(today, dayOf(since)) || 1) / days) * 100) : undefined
 }
@@ -17,7 +21,9 @@ export function passedPercent(flag: Pick<Flag, 'createTime' | 'reachTime'>, sinc
 export function goalValues({ qualitative: { fieldList } }: Pick<Flag, 'qualitative'>) {
   const known = fieldList.flatMap(({ fieldValList = [] }) => {
     const latest = pickLatestVal(fieldValList)
-    const [first] = fieldValList.filter(({ fieldVal }) => !isBlank(fieldVal)).sort((a, b) => measuredAt(a) - measuredAt(b))
+    const [first] = fieldValList
+      .filter(({ fieldVal }) => !isBlank(fieldVal))
+      .sort((a, b) => measuredAt(a) - measuredAt(b))
     return latest && first ? { first, latest } : []
   })
   return {

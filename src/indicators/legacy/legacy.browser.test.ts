@@ -11,12 +11,22 @@ const field = (name: string | RegExp) => page.getByRole('textbox', { name })
 const message = (text: string) => expect.element(page.getByText(text)).toBeVisible()
 const flags = async () => (await $read('/qualitative/getFlagList'))!
 const valuesOf = async (id: number) =>
-  (await $read('/qualitative/getFlagById', { id }))!.qualitative.fieldList.map(({ fieldValList }) => fieldValList!.map(({ fieldVal }) => fieldVal))
+  (await $read('/qualitative/getFlagById', { id }))!.qualitative.fieldList.map(({ fieldValList }) =>
+    fieldValList!.map(({ fieldVal }) => fieldVal),
+  )
 
 async function trackPressure() {
   const { fieldList } = (await $read('/qualitative/getQualitativeList'))!.find(({ name }) => name === '血压')!
   const rows = fieldList.map((one, at) => ({ ...one, fieldVal: [130, 85][at]!, valCreateTime: '2026-01-02 08:00:00' }))
-  return (await $post('/qualitative/addQualitative', { id: 1, name: '血压', target: '90-140/60-90', reachTime: 30, fieldList: rows })).data.data!.flagId as number
+  return (
+    await $post('/qualitative/addQualitative', {
+      id: 1,
+      name: '血压',
+      target: '90-140/60-90',
+      reachTime: 30,
+      fieldList: rows,
+    })
+  ).data.data!.flagId as number
 }
 
 test('a goal with a template of its own is made once, also when the answer is lost, and Back leaves its form too', async () => {
@@ -24,7 +34,11 @@ test('a goal with a template of its own is made once, also when the answer is lo
   await openScreen('/addFlag01')
   await expect.element(button('血压')).toHaveAttribute('aria-pressed', 'true')
   await button('指标').click()
-  for (const [name, problem] of [['一二三四五六七八九十一', '身体指标名称不能超过10位!'], ['', '身体指标名称不能为空'], ['血压', '身体指标名称已存在']]) {
+  for (const [name, problem] of [
+    ['一二三四五六七八九十一', '身体指标名称不能超过10位!'],
+    ['', '身体指标名称不能为空'],
+    ['血压', '身体指标名称已存在'],
+  ]) {
     await field('自定义名称').fill(name!)
     await button('完成').click()
     await message(problem!)
@@ -56,7 +70,9 @@ test('a changed reward measures nothing, a changed value is stored once', async 
   await openScreen('/editFlag', { id })
   await expect.element(page.getByRole('heading', { name: '血压' })).toBeVisible()
   await field('达成奖励').fill('去看海')
-  await field(/当前值/).first().fill('126')
+  await field(/当前值/)
+    .first()
+    .fill('126')
   await failNext('/qualitative/updateFlag', { code: 401, msg: '现在不能保存' })
   await button('保存').click()
   await message('现在不能保存')
@@ -86,11 +102,15 @@ test('an emptied box is no value; "当前正常" stands only where it is true', 
 test("a template of one's own gets another name, and goes only when no indicator needs it", async () => {
   await signInRegistered()
   const row = { fieldName: '腰围', target: 80, fieldVal: 85 }
-  const { flagId } = (await $post('/qualitative/addQualitative', { id: 0, name: '腰围', reachTime: 30, fieldList: [row] })).data.data!
+  const { flagId } = (
+    await $post('/qualitative/addQualitative', { id: 0, name: '腰围', reachTime: 30, fieldList: [row] })
+  ).data.data!
   await openScreen('/addFlag01', { name: '自定义' })
   const hold = async (name: string) => {
     // Nobody can touch it before the last dialog is gone.
-    await expect.poll(() => [...document.querySelectorAll('.van-overlay')].some((cover) => cover.checkVisibility())).toBe(false)
+    await expect
+      .poll(() => [...document.querySelectorAll('.van-overlay')].some((cover) => cover.checkVisibility()))
+      .toBe(false)
     await expect.element(button(name)).toBeVisible()
     button(name).element().dispatchEvent(new Event('touchstart'))
     await expect.element(button('编辑')).toBeVisible()

@@ -31,7 +31,10 @@ export function useGoalTemplates(wanted: string) {
     const isStored = ({ template: { id } }: Choice) => Boolean(id)
     const stored = source.ready!.templates.filter(({ qualitativeType }) => Number(qualitativeType) === 2)
     choices.value = [
-      ...stored.map((template) => ({ template, rows: choices.value.find((one) => sameId(one.template.id, template.id))?.rows ?? rowsOf(template) })),
+      ...stored.map((template) => ({
+        template,
+        rows: choices.value.find((one) => sameId(one.template.id, template.id))?.rows ?? rowsOf(template),
+      })),
       ...choices.value.filter((one) => !isStored(one)),
     ]
     const isWanted = ({ template }: Choice) => !wanted || (wanted !== custom && template.name === wanted)
@@ -47,14 +50,27 @@ export function useGoalTemplates(wanted: string) {
     if (choice === chosen.value) return
     chosen.value = choice
     // Older templates bring their own reach time and reward along.
-    const { id = 0, name, createBy, reachTime = '', reachReward = '' } = choice.template as Choice['template'] & Partial<Goal>
+    const {
+      id = 0,
+      name,
+      createBy,
+      reachTime = '',
+      reachReward = '',
+    } = choice.template as Choice['template'] & Partial<Goal>
     goal.value = { template: { id, name, createBy }, rows: choice.rows, reachTime, reachReward: reachReward ?? '' }
   }
 
   /** Begins a template of the user's own. False: the name does not do, and the user knows why. */
   function addRationCustom(name: string): boolean {
     const isTaken = choices.value.some(({ template }) => template.name === name)
-    const problem = name.length > 10 ? '身体指标名称不能超过10位!' : !name ? '身体指标名称不能为空' : isTaken ? '身体指标名称已存在' : ''
+    const problem =
+      name.length > 10
+        ? '身体指标名称不能超过10位!'
+        : !name
+          ? '身体指标名称不能为空'
+          : isTaken
+            ? '身体指标名称已存在'
+            : ''
     if (problem) {
       ToastSuccess(problem)
       return false
@@ -75,7 +91,9 @@ export function useGoalTemplates(wanted: string) {
       if (choice === chosen.value) goal.value.template.name = name
       return true
     }
-    const response = await $post('/qualitative/updateQualitative', { ...template, id: template.id, name }).catch(() => undefined)
+    const response = await $post('/qualitative/updateQualitative', { ...template, id: template.id, name }).catch(
+      () => undefined,
+    )
     if (!isSuccess(response?.data)) {
       if (response) ToastError(response.data.msg)
       return false
@@ -87,7 +105,8 @@ export function useGoalTemplates(wanted: string) {
 
   async function remove({ template }: Choice): Promise<void> {
     const { id } = template
-    if (id && isTracked(source.ready?.flags ?? [], id)) return void $modalOverlay.alert('请先将对应的身体指标删除!', '提示')
+    if (id && isTracked(source.ready?.flags ?? [], id))
+      return void $modalOverlay.alert('请先将对应的身体指标删除!', '提示')
     if (!(await $modalOverlay.confirm('是否删除!', '提示').catch(() => false))) return
     if (id && !(await source.remove({ id }))) return
     choices.value = choices.value.filter((one) => one.template !== template)

@@ -26,7 +26,9 @@ export function findOddNumber(entry: RangeEntry): Fault | undefined {
   const box = (['lower', 'upper', 'value'] as const).find((one) => isTooExact(entry[one]))
   if (box) return { message: '最多填写三位小数', entry, box }
   const { lower, upper } = entry
-  return lower && upper && Number(lower) > Number(upper) ? { message: '范围下限不能大于上限！', entry, box: 'lower' } : undefined
+  return lower && upper && Number(lower) > Number(upper)
+    ? { message: '范围下限不能大于上限！', entry, box: 'lower' }
+    : undefined
 }
 
 /** As typed, with what is no number left out: a last "." as well. */
@@ -36,7 +38,11 @@ export function settled(entry: RangeEntry): RangeEntry {
 }
 
 /** The preset blood pressure is known by the ids of its fields, whatever they are called. */
-export function fieldTitle(templateType: string | undefined, { id, fieldName }: { id?: Id; fieldName?: string }, otherwise = ''): string {
+export function fieldTitle(
+  templateType: string | undefined,
+  { id, fieldName }: { id?: Id; fieldName?: string },
+  otherwise = '',
+): string {
   if (templateType === 'pressure' && id) return Number(id) === 2 ? '收缩压' : '舒张压'
   return fieldName || otherwise
 }

@@ -33,14 +33,29 @@ test('a template is taken up once, with a situation and its own range, also when
   await button('立即开启').click()
   await isAt('/newFlagsDetails')
   const stored = await flags()
-  expect(router.currentRoute.value.query).toMatchObject({ flagId: String(stored[0]!.id), qualitativeId: '4', index: '0' })
-  expect(stored).toMatchObject([{
-    name: '妈妈的血糖', target: '3.9-6.1', reachTime: expect.any(Number),
-    qualitative: {
-      selectTagList: [{ tagName: '餐后2小时' }],
-      fieldList: [{ unit: 'mg/dL', target: 5, fluctuation: 1.1, fieldValList: [{ fieldVal: '5.2' }, { fieldVal: '7.1', target: 6.1, fluctuation: 1.7 }] }],
+  expect(router.currentRoute.value.query).toMatchObject({
+    flagId: String(stored[0]!.id),
+    qualitativeId: '4',
+    index: '0',
+  })
+  expect(stored).toMatchObject([
+    {
+      name: '妈妈的血糖',
+      target: '3.9-6.1',
+      reachTime: expect.any(Number),
+      qualitative: {
+        selectTagList: [{ tagName: '餐后2小时' }],
+        fieldList: [
+          {
+            unit: 'mg/dL',
+            target: 5,
+            fluctuation: 1.1,
+            fieldValList: [{ fieldVal: '5.2' }, { fieldVal: '7.1', target: 6.1, fluctuation: 1.7 }],
+          },
+        ],
+      },
     },
-  }])
+  ])
 })
 
 test('an indicator of his own has up to five fields, each with its unit; a refusal leaves the form as it is', async () => {
@@ -48,7 +63,10 @@ test('an indicator of his own has up to five fields, each with its unit; a refus
   await openScreen('/flagCustomMetrics', { type: 'create_custom', routePath: 'selectFlagList' })
   await box('指标组名称').fill('血压')
   await button('添加子指标').click()
-  for (const [at, [name, unit, lower, upper, value]] of [['腰围', 'cm', '60', '80', '82'], ['体重', 'kg', '70', '50', '62']].entries()) {
+  for (const [at, [name, unit, lower, upper, value]] of [
+    ['腰围', 'cm', '60', '80', '82'],
+    ['体重', 'kg', '70', '50', '62'],
+  ].entries()) {
     await box('名称', at + 1).fill(name!)
     await box('单位', at).fill(unit!)
     await box('最低值', at).fill(lower!)
@@ -69,10 +87,19 @@ test('an indicator of his own has up to five fields, each with its unit; a refus
   await expect.element(box('名称', 2)).toHaveValue('体重')
   await button('立即开启').click()
   await expect.element(page.getByText('保存成功')).toBeVisible()
-  expect(await flags()).toMatchObject([{
-    target: '60-80/50-70',
-    qualitative: { name: '身体围度', type: 'custom', fieldList: [{ fieldName: '腰围', unit: 'cm', target: 70, fluctuation: 10 }, { unit: 'kg', target: 60 }] },
-  }])
+  expect(await flags()).toMatchObject([
+    {
+      target: '60-80/50-70',
+      qualitative: {
+        name: '身体围度',
+        type: 'custom',
+        fieldList: [
+          { fieldName: '腰围', unit: 'cm', target: 70, fluctuation: 10 },
+          { unit: 'kg', target: 60 },
+        ],
+      },
+    },
+  ])
 })
 
 test('another unit is asked about before it stands beside the values of another indicator', async () => {

@@ -2,8 +2,16 @@ import { expect, test } from 'vitest'
 import type { Qualitative } from '@/contract/qualitative.ts'
 import { findFault, formOf, newForm, toBody, toggleScene } from './setUpForm.ts'
 
-const field = (id: number, unit: string, target = 70) => ({ id, fieldName: `值${id}`, unit, target, fluctuation: 10, fieldValList: [] })
-const template = (...fieldList: Qualitative['fieldList']) => ({ id: 9, name: '围度', fieldList, tagList: [] }) as unknown as Qualitative
+const field = (id: number, unit: string, target = 70) => ({
+  id,
+  fieldName: `值${id}`,
+  unit,
+  target,
+  fluctuation: 10,
+  fieldValList: [],
+})
+const template = (...fieldList: Qualitative['fieldList']) =>
+  ({ id: 9, name: '围度', fieldList, tagList: [] }) as unknown as Qualitative
 const today = '2025-03-05'
 
 test('another unit goes to the fields that had the same one', () => {
@@ -18,9 +26,13 @@ test('another unit goes to the fields that had the same one', () => {
 
 test('a situation begins with its suggested range where there is one field, else with those of the fields', () => {
   const tag = { id: 4, tagName: '餐后', target: 6.1, fluctuation: 1.7 }
-  const of = (...fields: Qualitative['fieldList']) => toggleScene(formOf(template(...fields), '', today), tag)[0]!.entries
+  const of = (...fields: Qualitative['fieldList']) =>
+    toggleScene(formOf(template(...fields), '', today), tag)[0]!.entries
   expect(of(field(1, ''))).toMatchObject([{ lower: '4.4', upper: '7.8', value: '' }])
-  expect(of(field(1, ''), field(2, '', 20))).toMatchObject([{ lower: '60', upper: '80' }, { lower: '10', upper: '30' }])
+  expect(of(field(1, ''), field(2, '', 20))).toMatchObject([
+    { lower: '60', upper: '80' },
+    { lower: '10', upper: '30' },
+  ])
   const form = formOf(template(field(1, '')), '', today)
   expect(toggleScene({ ...form, scenes: toggleScene(form, tag) }, tag)).toEqual([])
 })
@@ -33,5 +45,7 @@ test.each([
 ])('%o: %s', (typed, message) => {
   const form = newForm(today)
   const entry = { ...form.entries[0]!, name: '腰围', ...typed }
-  expect(findFault({ ...form, groupName: '围度', entries: [entry] }, { flags: [], templates: [] })?.message).toBe(message)
+  expect(findFault({ ...form, groupName: '围度', entries: [entry] }, { flags: [], templates: [] })?.message).toBe(
+    message,
+  )
 })

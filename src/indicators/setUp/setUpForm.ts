@@ -33,16 +33,34 @@ export interface NamedEntry extends RangeEntry {
 
 export const mostFields = 5
 
-export const emptyEntry = (): NamedEntry => ({ field: { fieldName: '' }, name: '', unit: '', lower: '', upper: '', value: '' })
+export const emptyEntry = (): NamedEntry => ({
+  field: { fieldName: '' },
+  name: '',
+  unit: '',
+  lower: '',
+  upper: '',
+  value: '',
+})
 
 export const newForm = (today: string): SetUpForm => ({
-  templateId: 0, groupName: '', flagName: '', unit: '', entries: [emptyEntry()], scenes: [], day: addMonths(today, 3), reward: '',
+  templateId: 0,
+  groupName: '',
+  flagName: '',
+  unit: '',
+  entries: [emptyEntry()],
+  scenes: [],
+  day: addMonths(today, 3),
+  reward: '',
 })
 
 /** `kindUnit`: of the template's kind, for fields without one. */
 export function formOf(template: Qualitative, kindUnit: string, today: string): SetUpForm {
   const entries = template.fieldList.map((field) => ({
-    field, name: field.fieldName, unit: unitsOf([field]) || kindUnit, ...rangeToView(field), value: '',
+    field,
+    name: field.fieldName,
+    unit: unitsOf([field]) || kindUnit,
+    ...rangeToView(field),
+    value: '',
   }))
   return { ...newForm(today), templateId: template.id, groupName: template.name, unit: entries[0]?.unit ?? '', entries }
 }
@@ -54,11 +72,18 @@ export function unitOf(form: SetUpForm, { unit }: Pick<NamedEntry, 'unit'>): str
 }
 
 /** Takes a situation in, with the range suggested for it, or out again with all that was typed for it. */
-export function toggleScene({ scenes, entries }: Pick<SetUpForm, 'scenes' | 'entries'>, tag: SceneTag): SetUpForm['scenes'] {
-  if (scenes.some((scene) => sameId(scene.tag.id, tag.id))) return scenes.filter((scene) => !sameId(scene.tag.id, tag.id))
+export function toggleScene(
+  { scenes, entries }: Pick<SetUpForm, 'scenes' | 'entries'>,
+  tag: SceneTag,
+): SetUpForm['scenes'] {
+  if (scenes.some((scene) => sameId(scene.tag.id, tag.id)))
+    return scenes.filter((scene) => !sameId(scene.tag.id, tag.id))
   // The suggestion is one range: of several fields it would fit one.
   const suggested = entries.length === 1 && !isBlank(tag.target) ? rangeToView(tag) : undefined
-  return [...scenes, { tag, entries: entries.map(({ field, lower, upper }) => ({ field, lower, upper, ...suggested, value: '' })) }]
+  return [
+    ...scenes,
+    { tag, entries: entries.map(({ field, lower, upper }) => ({ field, lower, upper, ...suggested, value: '' })) },
+  ]
 }
 
 const missing = '有未输入项！'
@@ -68,7 +93,10 @@ const findGap = (entry: RangeEntry): Fault | undefined => {
 }
 
 /** What holds the save back, if anything does. */
-export function findFault(form: SetUpForm, { flags, templates }: { flags: readonly Flag[]; templates: readonly Qualitative[] }): Fault | undefined {
+export function findFault(
+  form: SetUpForm,
+  { flags, templates }: { flags: readonly Flag[]; templates: readonly Qualitative[] },
+): Fault | undefined {
   const name = (form.templateId ? form.flagName : form.groupName).trim()
   if (!name) return { message: form.templateId ? '请输入指标名称' : '请输入指标组名称' }
   if (form.templateId && isNameTaken(name, flags)) return { message: '该指标名称已存在' }
@@ -93,7 +121,11 @@ export const isGroupTaken = (name: string, templates: readonly Qualitative[]): b
  * What is sent of a form without faults. The form keeps what was typed. `now` is the time on the user's own clock: dated by
  * the backend, the first values would stay the newest for hours abroad.
  */
-export function toBody(form: SetUpForm, type: string, now: string): BodyOf<Spec<'POST', '/qualitative/addQualitative'>> {
+export function toBody(
+  form: SetUpForm,
+  type: string,
+  now: string,
+): BodyOf<Spec<'POST', '/qualitative/addQualitative'>> {
   const entries = form.entries.map((entry) => ({ ...settled(entry), name: entry.name, unit: unitOf(form, entry) }))
   const rowOf = (entry: RangeEntry, unit: string, rest?: Partial<FieldRow>) => {
     const { fieldValList: _earlier, ...field } = entry.field
@@ -107,7 +139,9 @@ export function toBody(form: SetUpForm, type: string, now: string): BodyOf<Spec<
     qualitativeType: 2,
     fieldList: [
       ...entries.map((entry) => rowOf(entry, entry.unit, { fieldName: entry.name.trim() })),
-      ...form.scenes.flatMap(({ tag, entries: own }) => own.map((entry, at) => rowOf(settled(entry), entries[at]!.unit, { tagId: tag.id }))),
+      ...form.scenes.flatMap(({ tag, entries: own }) =>
+        own.map((entry, at) => rowOf(settled(entry), entries[at]!.unit, { tagId: tag.id })),
+      ),
     ],
     reachTime: reachTimeOf(form.day, dayOf(now)),
     target: targetText(entries),

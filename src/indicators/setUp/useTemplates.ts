@@ -9,7 +9,10 @@ import { useFlags } from '../useFlags.ts'
 
 /** What an indicator can be set up from, with those that the user tracks already. */
 export function useTemplates() {
-  const templates = useReading(() => $get('/qualitative/getQualitativeList'), ({ msg }) => ToastError(msg))
+  const templates = useReading(
+    () => $get('/qualitative/getQualitativeList'),
+    ({ msg }) => ToastError(msg),
+  )
   const flags = useFlags()
   const hasFailed = ref(false)
 
@@ -33,7 +36,9 @@ export function useTemplates() {
   }
 
   /** Both lists, once both are read: without the one, nobody knows which names and templates are taken. */
-  const ready = computed(() => (templates.data && flags.data ? { templates: templates.data, flags: flags.data } : undefined))
+  const ready = computed(() =>
+    templates.data && flags.data ? { templates: templates.data, flags: flags.data } : undefined,
+  )
   return reactive({ ready, hasFailed, load, remove, readFlags: flags.read })
 }
 

@@ -14,7 +14,10 @@ const monday = buildWeekDates(today, today)[0]!.formatTime
 const button = (name: string | RegExp) => page.getByRole('button', { name })
 const shows = (text: string | RegExp) => expect.element(page.getByText(text).first()).toBeVisible()
 const week = (cups: number) =>
-  Array.from({ length: 7 }, () => ({ drinkTarget: 8, clockList: Array.from({ length: cups }, (_, id) => ({ id, drinkId: 1, clockDate: today, clockTime: '08:00:00' })) }))
+  Array.from({ length: 7 }, () => ({
+    drinkTarget: 8,
+    clockList: Array.from({ length: cups }, (_, id) => ({ id, drinkId: 1, clockDate: today, clockTime: '08:00:00' })),
+  }))
 
 beforeEach(async () => {
   localStore.clear()
@@ -65,7 +68,9 @@ test('a month shows the days that the record has lived, each with its cups on a 
   await expect.element(button(new RegExp(`^${Number(before.slice(8))}日，`))).not.toHaveClass('coloured')
 
   await page.getByRole('tab', { name: '年' }).click()
-  await expect.element(page.getByRole('img', { name: new RegExp(`^${Number(today.slice(5, 7))}月：[^0]`) })).toBeVisible()
+  await expect
+    .element(page.getByRole('img', { name: new RegExp(`^${Number(today.slice(5, 7))}月：[^0]`) }))
+    .toBeVisible()
 })
 
 test('who has no record has drunk nothing that anybody knows of', async () => {

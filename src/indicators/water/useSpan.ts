@@ -16,7 +16,11 @@ export interface StatDay extends WaterCount {
 export function useSpan(
   drink: () => Drink | null,
   span: () => readonly [begin: string, end: string],
-  request: (query: { drinkId: number; beginTime: string; endTime: string }) => Promise<Reply<Omit<DrinkDay, 'createTime'>[]>>,
+  request: (query: {
+    drinkId: number
+    beginTime: string
+    endTime: string
+  }) => Promise<Reply<Omit<DrinkDay, 'createTime'>[]>>,
 ) {
   const reading = useReading<StatDay[]>(async () => {
     const [beginTime, endTime] = span()

@@ -5,12 +5,24 @@ const days = (count: number, cups: number, target = 8) => Array.from({ length: c
 
 it('the rate counts all days listed, but none without a target as reached', () => {
   const week = [...days(2, 8), ...days(1, 9), ...days(1, 5, 0), ...days(3, 0)]
-  expect(figuresOf(week)).toEqual({ NumberOfGlasses: 30, ClockingDays: 4, DaysOfCompletion: 3, CompletionRate: '42.86' })
+  expect(figuresOf(week)).toEqual({
+    NumberOfGlasses: 30,
+    ClockingDays: 4,
+    DaysOfCompletion: 3,
+    CompletionRate: '42.86',
+  })
   expect(figuresOf([]).CompletionRate).toBe('0.00')
   expect([...days(1, 5, 0), ...days(1, 8), ...days(1, 0)].map(waterDayColor)).toEqual(['#FFBD53', '#96DB6A', '#F07979'])
 })
 
-it.each([['100.00', 99], ['0.00', 9], ['19.99', 39], ['20.00', 47], ['42.86', 52], ['90.00', 93]])('%s %% stands for %i', (rate, surpass) => {
+it.each([
+  ['100.00', 99],
+  ['0.00', 9],
+  ['19.99', 39],
+  ['20.00', 47],
+  ['42.86', 52],
+  ['90.00', 93],
+])('%s %% stands for %i', (rate, surpass) => {
   expect(comSurpass(rate)).toBe(surpass)
 })
 

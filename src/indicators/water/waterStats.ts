@@ -46,7 +46,14 @@ export function figuresOf(days: readonly WaterCount[]): WaterFigures {
   }
 }
 
-const steps = [[90, 93], [80, 86], [70, 74], [60, 69], [40, 52], [20, 47]] as const
+const steps = [
+  [90, 93],
+  [80, 86],
+  [70, 74],
+  [60, 69],
+  [40, 52],
+  [20, 47],
+] as const
 
 /** The share of other users that a completion rate stands for, in percent. */
 export function comSurpass(completionRate: string): number {

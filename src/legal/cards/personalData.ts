@@ -50,7 +50,12 @@ export const groups: { title: string; cards: DataCard[] }[] = [
         title: '用药记录',
         rows: [
           collected('药品名称、剂量、服药时间', '核心功能：用药提醒', '加密备份保存，用户删除时清除', 'must'),
-          collected('健康指标（血压、血糖等）', '分析身体指标的变化趋势', '在本机和云端加密存储，用户删除时清除', 'optional'),
+          collected(
+            '健康指标（血压、血糖等）',
+            '分析身体指标的变化趋势',
+            '在本机和云端加密存储，用户删除时清除',
+            'optional',
+          ),
           collected('处方/诊断记录（OCR识别）', '病历功能，建立健康档案', '用户删除后立即清除', 'optional'),
         ],
       },

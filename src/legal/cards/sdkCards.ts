@@ -82,6 +82,10 @@ export const stabilitySdks: SdkCard[] = [
 
 export const commitments = [
   { icon: '🔒', title: '最小必要原则', text: '我们只接入实现应用功能所必需的SDK，不接入无关的SDK。' },
-  { icon: '📋', title: '合同约束', text: '我们与各提供方签订数据处理协议，明确其保护数据的义务，并禁止将数据用于无关用途。' },
+  {
+    icon: '📋',
+    title: '合同约束',
+    text: '我们与各提供方签订数据处理协议，明确其保护数据的义务，并禁止将数据用于无关用途。',
+  },
   { icon: '🔄', title: '及时更新', text: '接入新的SDK时，我们会同步更新本清单，并在隐私政策中予以说明。' },
 ]

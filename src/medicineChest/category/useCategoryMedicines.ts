@@ -31,7 +31,10 @@ export function useCategoryMedicines({ classId, medicineChestId }: ListedCategor
     const place = medicineChestId === undefined ? {} : { medicineChestId }
     if (classId !== uncategorised.value) return $get('/medicine/findByCategory', { category: classId, ...place })
     // Here belongs what has a category that the user does not have, too.
-    const [reply, categories] = await Promise.all([$get('/medicine/findByCategory', place), $get('/medicine/getCategoryList')])
+    const [reply, categories] = await Promise.all([
+      $get('/medicine/findByCategory', place),
+      $get('/medicine/getCategoryList'),
+    ])
     if (!isSuccess(reply)) return reply
     if (!isSuccess(categories)) return categories
     return { code: 200, data: [...ofCategory(reply.data, categories.data)] }

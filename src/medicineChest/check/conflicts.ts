@@ -18,7 +18,9 @@ export function readMedicines(text: unknown): CheckedMedicine[] | undefined {
   try {
     const list: unknown = JSON.parse(String(text))
     if (!Array.isArray(list)) return undefined
-    return list.filter((each) => each?.name).map(({ name, image }) => ({ name: String(name), image: String(image ?? '') }))
+    return list
+      .filter((each) => each?.name)
+      .map(({ name, image }) => ({ name: String(name), image: String(image ?? '') }))
   } catch {
     return undefined
   }

@@ -15,13 +15,28 @@ interface LevelInfo {
 
 export const levelInfo: Record<RiskLevel, LevelInfo> = {
   high: {
-    title: '严重', badge: '高度风险', label: '严重风险', description: '存在明确临床风险，需立即评估处理', colour: '#f28787', tone: 'is-bad',
+    title: '严重',
+    badge: '高度风险',
+    label: '严重风险',
+    description: '存在明确临床风险，需立即评估处理',
+    colour: '#f28787',
+    tone: 'is-bad',
   },
   medium: {
-    title: '中度', badge: '中度风险', label: '中度风险', description: '存在明确相互作用，需关注并采取措施', colour: '#e09b30', tone: 'is-warning',
+    title: '中度',
+    badge: '中度风险',
+    label: '中度风险',
+    description: '存在明确相互作用，需关注并采取措施',
+    colour: '#e09b30',
+    tone: 'is-warning',
   },
   low: {
-    title: '轻度', badge: '低度风险', label: '低度风险', description: '相互作用较弱，常规剂量下影响有限', colour: '#93d56b', tone: 'is-good',
+    title: '轻度',
+    badge: '低度风险',
+    label: '低度风险',
+    description: '相互作用较弱，常规剂量下影响有限',
+    colour: '#93d56b',
+    tone: 'is-good',
   },
 }
 

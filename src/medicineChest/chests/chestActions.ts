@@ -55,9 +55,14 @@ const changes: Record<ChestAction, Change> = {
 let isBusy = false
 
 /** Asks first. Resolves to whether it is done; a failure has been told. */
-export async function changeChest(action: ChestAction, chest: MedicineChest, question = changes[action].question): Promise<boolean> {
+export async function changeChest(
+  action: ChestAction,
+  chest: MedicineChest,
+  question = changes[action].question,
+): Promise<boolean> {
   const confirmButtonClass = action === 'delete' || action === 'logout' ? 'danger' : ''
-  if (isBusy || !(await $modalOverlay.confirm({ message: question, confirmButtonClass }).catch(() => false))) return false
+  if (isBusy || !(await $modalOverlay.confirm({ message: question, confirmButtonClass }).catch(() => false)))
+    return false
   isBusy = true
   const done = await isDone(changes[action].request(chest.id))
   isBusy = false

@@ -40,7 +40,10 @@ export const renameChest = ({ id, type }: MedicineChest, medicineChestName: stri
 export async function addMembers(chest: MedicineChest, members: readonly TakeUser[]): Promise<number> {
   let failures = 0
   for (const member of members) {
-    const response = await $post('/medicine/chestBindUser', { medicineChestId: chest.id, userId: member.userId! }).catch(() => undefined)
+    const response = await $post('/medicine/chestBindUser', {
+      medicineChestId: chest.id,
+      userId: member.userId!,
+    }).catch(() => undefined)
     if (isSuccess(response?.data)) {
       logChest(chest, 'memberJoined', { member: { userNickName: '', userNumId: '', ...member } })
     } else failures++

@@ -42,20 +42,32 @@ test('a new shared chest takes in the picked members, and its log names them', a
   expect(members).toEqual({ picked: 1, failed: 0 })
   expect((await chests()).filter(({ medicineChestName }) => medicineChestName === '新家药箱')).toHaveLength(1)
   await vi.waitFor(async () => {
-    const { userList, medicineChestRecordList } = (await $read('/medicine/getShareMedicineChestInfo', { medicineChestId: chest.id }))!
+    const { userList, medicineChestRecordList } = (await $read('/medicine/getShareMedicineChestInfo', {
+      medicineChestId: chest.id,
+    }))!
     expect(userList.map(({ nickName }) => nickName)).toContain('妈妈')
-    expect(medicineChestRecordList.map(({ operatorType }) => readActivity(operatorType))).toMatchObject([{ type: 6, pushBy: '妈妈' }])
+    expect(medicineChestRecordList.map(({ operatorType }) => readActivity(operatorType))).toMatchObject([
+      { type: 6, pushBy: '妈妈' },
+    ])
   })
 })
 
 test('whoever shares ten chests of his own can only add a private one', async () => {
-  const shared = Array.from({ length: 10 }, (_, id) => ({ id, medicineChestName: `${id}`, type: 2, createBy: accountId()!, medicineCount: 0 }))
+  const shared = Array.from({ length: 10 }, (_, id) => ({
+    id,
+    medicineChestName: `${id}`,
+    type: 2,
+    createBy: accountId()!,
+    medicineCount: 0,
+  }))
   const onSaved = await openChest({ chests: shared, hasMembers: true })
   await expect.element(sharing).toHaveAttribute('aria-disabled', 'true')
   expect(page.getByText('选择共享成员').query()).toBeNull()
   await name.fill('书房')
   await confirm.click()
-  await vi.waitFor(() => expect(onSaved).toHaveBeenCalledWith(expect.objectContaining({ type: 1 }), { picked: 0, failed: 0 }))
+  await vi.waitFor(() =>
+    expect(onSaved).toHaveBeenCalledWith(expect.objectContaining({ type: 1 }), { picked: 0, failed: 0 }),
+  )
 })
 
 test('a refused name stays to be corrected; a chest keeps its kind when it is renamed', async () => {

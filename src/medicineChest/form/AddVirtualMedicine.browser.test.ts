@@ -37,11 +37,18 @@ const medicines = async (medicineChestId: number | string = 0): Promise<Medicine
   (await $get('/medicine/findByCategory', { medicineChestId })).data ?? []
 const stored = async (id: number) => (await $get('/medicine/findById', { id })).data!
 const sharedChest = async (): Promise<MedicineChest> =>
-  (await $get('/medicine/getMedicineChestList')).data!.find(({ medicineChestName }) => medicineChestName === '全家共用药箱')!
+  (await $get('/medicine/getMedicineChestList')).data!.find(
+    ({ medicineChestName }) => medicineChestName === '全家共用药箱',
+  )!
 const logOf = async (medicineChestId: MedicineChest['id']) =>
-  (await $get('/medicine/getShareMedicineChestInfo', { medicineChestId })).data!.medicineChestRecordList.map(({ operatorType }) => readActivity(operatorType))
+  (await $get('/medicine/getShareMedicineChestInfo', { medicineChestId })).data!.medicineChestRecordList.map(
+    ({ operatorType }) => readActivity(operatorType),
+  )
 
-async function open(query: () => Promise<Record<string, string>> = async () => ({}), signIn: () => Promise<unknown> = signInFamily) {
+async function open(
+  query: () => Promise<Record<string, string>> = async () => ({}),
+  signIn: () => Promise<unknown> = signInFamily,
+) {
   await signIn()
   await router.replace('/remindMeds')
   render(App, { global: { plugins: [router], stubs: { transition: false } } })
@@ -67,7 +74,9 @@ test('what a member puts into a shared chest is there once, with a tenth of it a
   await isAt('/remindMeds')
   expect(isTold('chest')).toBe(true)
   const added = (await medicines(chest!.id)).filter(({ medicineName }) => medicineName === '奥美拉唑')
-  expect(added).toMatchObject([{ medicineCount: 25.55, medicineThreshold: 3, category: 4, source: 3, remark: '空腹', image: 'medicine_2.png' }])
+  expect(added).toMatchObject([
+    { medicineCount: 25.55, medicineThreshold: 3, category: 4, source: 3, remark: '空腹', image: 'medicine_2.png' },
+  ])
   await signInMother()
   await vi.waitFor(async () => expect((await logOf(chest!.id)).at(-1)).toMatchObject({ type: 3, text: '奥美拉唑' }))
 })
@@ -83,7 +92,9 @@ test('a medicine whose answer was lost is found again, and takes over what was c
   await name.fill('叶酸片 0.4mg')
   await button('保存').click()
   await isAt('/remindMeds')
-  expect((await medicines()).filter(({ medicineName }) => medicineName.startsWith('叶酸')).map((each) => each.medicineName)).toEqual(['叶酸片 0.4mg'])
+  expect(
+    (await medicines()).filter(({ medicineName }) => medicineName.startsWith('叶酸')).map((each) => each.medicineName),
+  ).toEqual(['叶酸片 0.4mg'])
 })
 
 test('an expired login costs nothing that was typed, and the next visit begins with a fresh form', async () => {
@@ -205,7 +216,13 @@ test("a member's medicine goes into the case of somebody else as a copy in that 
 async function openStored(): Promise<number> {
   let id = 0
   await open(async () => {
-    const form = { medicineName: '氨氯地平片', medicineCount: 10, unit: '片', medicineThreshold: 2, expirationDate: today.value }
+    const form = {
+      medicineName: '氨氯地平片',
+      medicineCount: 10,
+      unit: '片',
+      medicineThreshold: 2,
+      expirationDate: today.value,
+    }
     id = (await $post('/medicine/addMedicine', form)).data.data!.id
     return { id: String(id) }
   })
@@ -294,5 +311,8 @@ test('a link to another medicine opens it in the form that is shown, unless some
   await expect.element(name).toHaveValue('改过的名字')
   await button('保存').click()
   await isAt('/remindMeds')
-  expect([(await stored(second!.id)).medicineName, (await stored(third!.id)).medicineName]).toEqual(['改过的名字', third!.medicineName])
+  expect([(await stored(second!.id)).medicineName, (await stored(third!.id)).medicineName]).toEqual([
+    '改过的名字',
+    third!.medicineName,
+  ])
 })

@@ -10,7 +10,8 @@ import { addAmounts } from './rules/stock.ts'
 import { usePlace } from './usePlace.ts'
 
 /** What opens over the form, one at a time. */
-export type FormSheet = 'stock' | 'supplement' | 'threshold' | 'chest' | 'newChest' | 'category' | 'newCategory' | 'expiry' | 'name'
+export type FormSheet =
+  'stock' | 'supplement' | 'threshold' | 'chest' | 'newChest' | 'category' | 'newCategory' | 'expiry' | 'name'
 
 /**
  * One medicine in a form: what the page that adds it and the drawer over the lists have in common. Its sheets are in
@@ -45,7 +46,10 @@ export function useMedicineForm(pictureOptions?: PictureOptions) {
     if (!pictures.upload.isStoring) return true
     const { length } = pictures.photos
     await new Promise<void>((resolve) => {
-      const stop = watch(() => pictures.upload.isStoring, () => (stop(), resolve()))
+      const stop = watch(
+        () => pictures.upload.isStoring,
+        () => (stop(), resolve()),
+      )
     })
     return pictures.photos.length > length
   }

@@ -61,7 +61,15 @@ export function usePlace(form: MedicineFields) {
   }
 
   /** The names that came with a record. */
-  function show({ medicineChestName, category, categoryName: name }: { medicineChestName?: string; category?: Id; categoryName?: string }): void {
+  function show({
+    medicineChestName,
+    category,
+    categoryName: name,
+  }: {
+    medicineChestName?: string
+    category?: Id
+    categoryName?: string
+  }): void {
     chestLabel.value = medicineChestName ?? ''
     categoryName.value = (category && name) || uncategorised.categoryName
   }

@@ -19,13 +19,29 @@ const card = (name: string) => page.getByRole('listitem').filter({ hasText: name
 const names = () => [...document.querySelectorAll('.medicine-area li strong')].map((name) => name.textContent)
 const medicines = async (): Promise<Medicine[]> => (await $get('/medicine/findByCategory')).data!
 const named = async (name: string) => (await medicines()).find(({ medicineName }) => medicineName === name)!
-const chestNamed = async (name: string) => (await $get('/medicine/getMedicineChestList')).data!.find(({ medicineChestName }) => medicineChestName === name)!
+const chestNamed = async (name: string) =>
+  (await $get('/medicine/getMedicineChestList')).data!.find(({ medicineChestName }) => medicineChestName === name)!
 
-async function addMedicine(medicine: Partial<Medicine> & { medicineName: string }, ...plans: Partial<RemindBody>[]): Promise<Medicine> {
-  const { data } = await $post('/medicine/addMedicine', { medicineCount: 10, expirationDate: addDays(today.value, 400), unit: '片', ...medicine })
+async function addMedicine(
+  medicine: Partial<Medicine> & { medicineName: string },
+  ...plans: Partial<RemindBody>[]
+): Promise<Medicine> {
+  const { data } = await $post('/medicine/addMedicine', {
+    medicineCount: 10,
+    expirationDate: addDays(today.value, 400),
+    unit: '片',
+    ...medicine,
+  })
   const takeUser = (await $get('/remind/takeUserList')).data![0]!.id
   for (const plan of plans) {
-    const remind = { medicineName: medicine.medicineName, medicineId: data.data!.id, takeTime: '08:00', dose: '1', takeUser, remindTime: '2025-01-06' }
+    const remind = {
+      medicineName: medicine.medicineName,
+      medicineId: data.data!.id,
+      takeTime: '08:00',
+      dose: '1',
+      takeUser,
+      remindTime: '2025-01-06',
+    }
     await $post('/remind/addRemind', { ...remind, ...plan })
   }
   return data.data!
@@ -67,10 +83,14 @@ test('the calculation behind the last day explains itself', async () => {
   await button('可服至明天').click()
   const sheet = page.getByRole('dialog', { name: '可服至日期计算' })
   await expect.element(sheet).toHaveTextContent('每天 · 08:00、20:00 · 按次 1片 / 2片（日 3片），01-06起')
-  await expect.element(sheet).toHaveTextContent('可服至 后天共 3 天 · 累计服用 7 片，届时剩 0 片药品后天服完，请及时补充')
+  await expect
+    .element(sheet)
+    .toHaveTextContent('可服至 后天共 3 天 · 累计服用 7 片，届时剩 0 片药品后天服完，请及时补充')
   const [year, month, day] = today.value.split('-').map(Number)
   await sheet.getByRole('button', { name: `${month}月${day}日`, exact: true }).click()
-  await expect.element(sheet).toHaveTextContent(`${year}-${String(month).padStart(2, '0')}-${String(day).padStart(2, '0')} · 服 3 片 · 剩 4 片`)
+  await expect
+    .element(sheet)
+    .toHaveTextContent(`${year}-${String(month).padStart(2, '0')}-${String(day).padStart(2, '0')} · 服 3 片 · 剩 4 片`)
 })
 
 test('a top-up adds to what is there by then, once, also when its answer is lost', async () => {
@@ -168,7 +188,10 @@ test('a chest that is gone leaves all medicines, and every touch of a tag opens 
   await expect.element(tab(/全部/)).toHaveAttribute('aria-selected', 'true')
   const { id } = await chestNamed('出行小药包')
   for (let touch = 0; touch < 2; touch++) {
-    await router.push({ path: '/virtualMedicine', query: { nfc: 'medicineChest', medicineInfo: JSON.stringify({ id, medicineChestName: '旧名' }) } })
+    await router.push({
+      path: '/virtualMedicine',
+      query: { nfc: 'medicineChest', medicineInfo: JSON.stringify({ id, medicineChestName: '旧名' }) },
+    })
     await expect.element(tab(/出行小药包/)).toHaveAttribute('aria-selected', 'true')
     await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toBe('/virtualMedicine'))
     await tab(/全部/).click()
@@ -232,7 +255,12 @@ test('a member leaves a chest that another one shares, and its log tells it', as
   await openScreen('/virtualMedicine')
   await expect.element(tab(/全家共用药箱/)).toBeInTheDocument()
   const target = tab(/全家共用药箱/).element()
-  target.dispatchEvent(new TouchEvent('touchstart', { bubbles: true, touches: [new Touch({ identifier: 1, target, clientX: 200, clientY: 80 })] }))
+  target.dispatchEvent(
+    new TouchEvent('touchstart', {
+      bubbles: true,
+      touches: [new Touch({ identifier: 1, target, clientX: 200, clientY: 80 })],
+    }),
+  )
   await expect.element(button('编辑名称')).toBeVisible()
   expect(tab(/全部/).element().ariaSelected).toBe('true')
   expect(button('取消分享').query()).toBeNull()
@@ -255,7 +283,12 @@ test('medicines that were chosen before their new chest was made can still be mo
   await openScreen('/virtualMedicine')
   await expect.element(card('晕车药')).toBeVisible()
   const target = card('晕车药').getByRole('article').element()
-  target.dispatchEvent(new TouchEvent('touchstart', { bubbles: true, touches: [new Touch({ identifier: 1, target, clientX: 200, clientY: 300 })] }))
+  target.dispatchEvent(
+    new TouchEvent('touchstart', {
+      bubbles: true,
+      touches: [new Touch({ identifier: 1, target, clientX: 200, clientY: 300 })],
+    }),
+  )
   await card('晕车药').getByRole('checkbox').click()
   await button('移动').click()
   await button('添加药箱').click()
@@ -270,7 +303,9 @@ test('medicines that were chosen before their new chest was made can still be mo
   await button('未归类').last().click()
   await button('确认').click()
   const { id: medicineChestId } = await chestNamed('旅行药箱')
-  await vi.waitFor(async () => expect((await medicines()).find((medicine) => medicine.id === id)).toMatchObject({ medicineChestId }))
+  await vi.waitFor(async () =>
+    expect((await medicines()).find((medicine) => medicine.id === id)).toMatchObject({ medicineChestId }),
+  )
 })
 
 test('a visitor with two medicines is asked to register before he adds the third', async () => {

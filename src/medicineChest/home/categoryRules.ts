@@ -14,11 +14,22 @@ export interface Tile<Listed = Medicine> extends Category {
 }
 
 /** The grid's columns, left and right: the fullest first. */
-export function gridColumns<Listed>(categories: readonly Category[], groups: Groups<Listed>, advice: readonly AdviceEntry[]): [Tile<Listed>[], Tile<Listed>[]] {
-  const musts = new Set(['6', ...advice.filter(({ categoryName }) => categoryName !== retired).map(({ categoryId }) => String(categoryId))])
+export function gridColumns<Listed>(
+  categories: readonly Category[],
+  groups: Groups<Listed>,
+  advice: readonly AdviceEntry[],
+): [Tile<Listed>[], Tile<Listed>[]] {
+  const musts = new Set([
+    '6',
+    ...advice.filter(({ categoryName }) => categoryName !== retired).map(({ categoryId }) => String(categoryId)),
+  ])
   const mustOf = (value: string) => (value === uncategorised.value ? 2 : musts.has(value) ? 1 : 0)
   const tiles = categories
-    .map((category): Tile<Listed> => ({ ...category, isMust: mustOf(category.value), medicines: groups.get(category.value) ?? [] }))
+    .map((category): Tile<Listed> => ({
+      ...category,
+      isMust: mustOf(category.value),
+      medicines: groups.get(category.value) ?? [],
+    }))
     .sort((a, b) => b.medicines.length - a.medicines.length || b.isMust - a.isMust)
   return [tiles.filter((_, at) => at % 2 === 0), tiles.filter((_, at) => at % 2 === 1)]
 }
@@ -26,19 +37,33 @@ export function gridColumns<Listed>(categories: readonly Category[], groups: Gro
 export const tileName = ({ label }: Category): string => (label.length > 4 ? `${label.slice(0, 3)}...` : label)
 
 /** The grid without what the user has hidden, or only that. */
-export function gridCategories(categories: readonly Category[], hidden: readonly string[], showsHidden: boolean): Category[] {
+export function gridCategories(
+  categories: readonly Category[],
+  hidden: readonly string[],
+  showsHidden: boolean,
+): Category[] {
   if (!hidden.length || !showsHidden) return categories.filter(({ value }) => !hidden.includes(value))
   return hidden.flatMap((id) => categories.find(({ value }) => value === id) ?? [])
 }
 
 /** The categories beside the list: those shown, and those that the advice names. Each name once. */
-export function sideCategories(categories: readonly Category[], hidden: readonly string[], advice: readonly AdviceEntry[]): Category[] {
+export function sideCategories(
+  categories: readonly Category[],
+  hidden: readonly string[],
+  advice: readonly AdviceEntry[],
+): Category[] {
   const isHidden = ({ value }: Category) => hidden.includes(value)
   const hiddenNames = categories.filter(isHidden).map(({ label }) => label.trim())
   const advised = advice
     .filter(({ categoryName }) => categoryName && !hiddenNames.includes(categoryName.trim()))
-    .map(({ categoryId, categoryName }): Category => ({ label: categoryName, value: String(categoryId), createBy: 'admin' }))
-  const shown = [...categories.filter((category) => !isHidden(category)), ...advised].filter(({ label }) => label !== retired)
+    .map(({ categoryId, categoryName }): Category => ({
+      label: categoryName,
+      value: String(categoryId),
+      createBy: 'admin',
+    }))
+  const shown = [...categories.filter((category) => !isHidden(category)), ...advised].filter(
+    ({ label }) => label !== retired,
+  )
   const names = shown.map(({ label }) => label.trim())
   return shown.filter((_, at) => names.indexOf(names[at]!) === at)
 }

@@ -17,7 +17,10 @@ export interface EndDateCalc extends MedicineEndTrace {
   rulesText: string[]
 }
 
-export function endDateCalc({ medicineName, unit, medicineCount, plans = [] }: ListedMedicine, today: string): EndDateCalc {
+export function endDateCalc(
+  { medicineName, unit, medicineCount, plans = [] }: ListedMedicine,
+  today: string,
+): EndDateCalc {
   const running = plans.filter(({ isPause }) => !isYes(isPause))
   const unitName = unitText(unit) || '粒'
   return {
@@ -31,10 +34,32 @@ export function endDateCalc({ medicineName, unit, medicineCount, plans = [] }: L
 
 /** "每天 · 08:00、20:00 · 每次 1片（日 2片），03-01起～03-10" */
 export function ruleText(remind: Remind, unit: string): string {
-  const { type, onDays, offDays, weekdays = [], medicineTimes, dose, dosePerDay, startDate, endDate } = toDosePlan(remind)
-  const frequency = { daily: '每天', cycle: `服 ${onDays} 天、停 ${offDays} 天`, weekdays: `每周${weekdays.join('、')}` }[type]
-  const list = (texts: string) => texts.split(';').map((text) => text.trim()).filter(Boolean)
-  const amount = dose.includes(';') ? `按次 ${list(dose).map((each) => each + unit).join(' / ')}` : `每次 ${dose}${unit}`
+  const {
+    type,
+    onDays,
+    offDays,
+    weekdays = [],
+    medicineTimes,
+    dose,
+    dosePerDay,
+    startDate,
+    endDate,
+  } = toDosePlan(remind)
+  const frequency = {
+    daily: '每天',
+    cycle: `服 ${onDays} 天、停 ${offDays} 天`,
+    weekdays: `每周${weekdays.join('、')}`,
+  }[type]
+  const list = (texts: string) =>
+    texts
+      .split(';')
+      .map((text) => text.trim())
+      .filter(Boolean)
+  const amount = dose.includes(';')
+    ? `按次 ${list(dose)
+        .map((each) => each + unit)
+        .join(' / ')}`
+    : `每次 ${dose}${unit}`
   const hasEnd = endDate && !isLongTerm(endDate, startDate)
   const range = `${startDate && `，${monthDay(startDate)}起`}${hasEnd ? `～${monthDay(endDate)}` : ''}`
   return `${frequency} · ${list(medicineTimes).join('、')} · ${amount}（日 ${dosePerDay}${unit}）${range}`
@@ -77,7 +102,10 @@ const soon = ['今天', '明天', '后天']
 export const endLabelText = (day: string, today: string): string => soon[dayDiff(day, today)] ?? day
 export const weekText = (day: string): string => `周${weekDaily[weekdayOf(day)]}`
 
-export function noticeOf({ endDate, planEndDate }: MedicineEndTrace, today: string): { text: string; isWarning: boolean } | undefined {
+export function noticeOf(
+  { endDate, planEndDate }: MedicineEndTrace,
+  today: string,
+): { text: string; isWarning: boolean } | undefined {
   if (planEndDate) return { text: `用药计划${planEndDate}到期，其后日期为理论推算`, isWarning: false }
   const texts = ['今天就是最后一天了，请尽快补充药品', '药品明天服完，请尽快补充', '药品后天服完，请及时补充']
   const text = endDate && texts[dayDiff(endDate, today)]

@@ -11,8 +11,20 @@ const { ibuprofen, paracetamol, loratadine, cetirizine } = settings.ingredientPa
 /** For these two categories the application knows better than the backend's advice. */
 const ownTables: Record<string, Suggestion[]> = {
   退烧止疼: [
-    { labels: ['大人用药', '药箱必备'], medicines: [{ name: '布洛芬缓胶囊', url: ibuprofen }, { name: '对乙酰氨基酚片', url: paracetamol }] },
-    { labels: ['小孩用药', '药箱必备'], medicines: [{ name: '布洛芬混悬液', url: ibuprofen }, { name: '对乙酰氨基酚混悬液', url: paracetamol }] },
+    {
+      labels: ['大人用药', '药箱必备'],
+      medicines: [
+        { name: '布洛芬缓胶囊', url: ibuprofen },
+        { name: '对乙酰氨基酚片', url: paracetamol },
+      ],
+    },
+    {
+      labels: ['小孩用药', '药箱必备'],
+      medicines: [
+        { name: '布洛芬混悬液', url: ibuprofen },
+        { name: '对乙酰氨基酚混悬液', url: paracetamol },
+      ],
+    },
   ],
   抗过敏: [
     {

@@ -48,13 +48,17 @@ export function useCategories(records: Records, tabs: Tabs, lists: Lists, status
 
   const allCateList = computed(() => {
     const { sharedChest } = tabs
-    const own = sharedChest.value ? records.sharedChest(sharedChest.value.id)?.data?.categoryList : records.categories.data
+    const own = sharedChest.value
+      ? records.sharedChest(sharedChest.value.id)?.data?.categoryList
+      : records.categories.data
     return own && toCategories(own)
   })
   const advice = computed(() => records.advice.data ?? [])
 
   /** The grid shows the hidden categories, as long as there are some. */
-  const isShow = computed(() => status.value.isView && status.value.isContent === hiddenCategories && hideCateIds.value.length > 0)
+  const isShow = computed(
+    () => status.value.isView && status.value.isContent === hiddenCategories && hideCateIds.value.length > 0,
+  )
   const categoryList = computed(() => {
     if (!allCateList.value || !lists.personnelList.value) return undefined
     const groups = groupMedicines(lists.personnelList.value, allCateList.value)
@@ -62,20 +66,31 @@ export function useCategories(records: Records, tabs: Tabs, lists: Lists, status
   })
 
   const side = computed(() => sideCategories(allCateList.value ?? [], hideCateIds.value, advice.value))
-  const sideGroups = computed(() => groupMedicines(lists.filterNameList.value ?? [], [...(allCateList.value ?? []), ...side.value]))
+  const sideGroups = computed(() =>
+    groupMedicines(lists.filterNameList.value ?? [], [...(allCateList.value ?? []), ...side.value]),
+  )
   const countOf = (value: string) => sideGroups.value.get(value)?.length ?? 0
   const listViewCateList = computed(() =>
-    inOrder(side.value.map((category) => ({ ...category, number: countOf(category.value) })), cateSortOrder.value),
+    inOrder(
+      side.value.map((category) => ({ ...category, number: countOf(category.value) })),
+      cateSortOrder.value,
+    ),
   )
   const listViewFilteredList = computed(() =>
-    listViewCate.value && lists.filterNameList.value ? (sideGroups.value.get(listViewCate.value) ?? []) : lists.filterNameList.value,
+    listViewCate.value && lists.filterNameList.value
+      ? (sideGroups.value.get(listViewCate.value) ?? [])
+      : lists.filterNameList.value,
   )
 
   /** The rows of the sheet in which the user orders and hides: his own categories first. */
   function manageRows() {
     const rows = (allCateList.value ?? [])
       .filter(({ label, value }) => value !== uncategorised.value && label !== retired)
-      .map((category) => ({ ...category, number: countOf(category.value), show: !hideCateIds.value.includes(category.value) }))
+      .map((category) => ({
+        ...category,
+        number: countOf(category.value),
+        show: !hideCateIds.value.includes(category.value),
+      }))
     const ordered = inOrder(rows, cateSortOrder.value)
     return [...ordered.filter(isCustom), ...ordered.filter((row) => !isCustom(row))]
   }
@@ -93,8 +108,20 @@ export function useCategories(records: Records, tabs: Tabs, lists: Lists, status
   }
 
   return {
-    allCateList, advice, hideCateIds, isList: computed(() => hideCateIds.value.length > 0), isShow, categoryList,
-    listViewCate, listViewCateList, listViewFilteredList, readHidden, keepHidden, manageRows, keepOrder, forget,
+    allCateList,
+    advice,
+    hideCateIds,
+    isList: computed(() => hideCateIds.value.length > 0),
+    isShow,
+    categoryList,
+    listViewCate,
+    listViewCateList,
+    listViewFilteredList,
+    readHidden,
+    keepHidden,
+    manageRows,
+    keepOrder,
+    forget,
   }
 }
 export type Categories = ReturnType<typeof useCategories>

@@ -13,7 +13,12 @@ export function useCategorySelection(categories: Categories) {
   let isBusy = false
 
   /** Medicines without a category always have their place. */
-  const all = computed(() => (categories.categoryList.value ?? []).flat().map(({ value }) => value).filter((value) => value !== uncategorised.value))
+  const all = computed(() =>
+    (categories.categoryList.value ?? [])
+      .flat()
+      .map(({ value }) => value)
+      .filter((value) => value !== uncategorised.value),
+  )
   const isCheckAll = computed(() => all.value.length > 0 && all.value.every((value) => checked.value.includes(value)))
 
   function start(): void {
@@ -25,7 +30,9 @@ export function useCategorySelection(categories: Categories) {
     checked.value = []
   }
   function select({ value }: { value: string }): void {
-    checked.value = checked.value.includes(value) ? checked.value.filter((id) => id !== value) : [...checked.value, value]
+    checked.value = checked.value.includes(value)
+      ? checked.value.filter((id) => id !== value)
+      : [...checked.value, value]
   }
 
   function handleOperate(operation: string): void {

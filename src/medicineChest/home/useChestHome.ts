@@ -92,7 +92,9 @@ export function useChestHome() {
   /** There is nothing to show, because it could not be read. */
   const hasFailed = computed(() => {
     const chest = tabs.sharedChest.value
-    const sources = chest ? [records.sharedChest(chest.id)] : [records.medicines, setStatus.value.isView ? records.categories : undefined]
+    const sources = chest
+      ? [records.sharedChest(chest.id)]
+      : [records.medicines, setStatus.value.isView ? records.categories : undefined]
     return isLoggedOut.value || sources.some((source) => source?.hasFailed && !source.data)
   })
   /** Without a login nothing can be read: the first screen finds one. */
@@ -131,7 +133,21 @@ export function useChestHome() {
     { immediate: true },
   )
 
-  return { records, tabs, setStatus, changeStatus, changeView, search, lists, categories, hasFailed, retry, choose, reload, loadTop }
+  return {
+    records,
+    tabs,
+    setStatus,
+    changeStatus,
+    changeView,
+    search,
+    lists,
+    categories,
+    hasFailed,
+    retry,
+    choose,
+    reload,
+    loadTop,
+  }
 }
 export type ChestHome = ReturnType<typeof useChestHome>
 

@@ -7,7 +7,11 @@ import type { ChestHome } from './useChestHome.ts'
 import type { Sheets } from './useSheets.ts'
 
 /** What can be done with the medicines on show in the chest tab. */
-export function useHomeOperations({ records, search, reload, loadTop }: ChestHome, sheets: Sheets, shown: () => readonly ListedMedicine[]) {
+export function useHomeOperations(
+  { records, search, reload, loadTop }: ChestHome,
+  sheets: Sheets,
+  shown: () => readonly ListedMedicine[],
+) {
   function changeMedicines(by: (list: Medicine[]) => Medicine[]): void {
     records.changeMedicines(by)
     search.change(by)

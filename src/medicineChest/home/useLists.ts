@@ -19,7 +19,12 @@ export const dealList: { num: number; txt: string; isKept: (medicine: ListedMedi
 ]
 
 /** The medicines of the shown tab, in the order in which they stand. Undefined: they have not been read. */
-export function useLists(records: Records, tabs: Tabs, { filterName, isWaiting, found }: Search, status: Ref<ListStatus>) {
+export function useLists(
+  records: Records,
+  tabs: Tabs,
+  { filterName, isWaiting, found }: Search,
+  status: Ref<ListStatus>,
+) {
   /** code of the filter of the pending tab; 0: none */
   const dealContent = ref(0)
   /** the medicines were read anew while a search was on */
@@ -56,7 +61,9 @@ export function useLists(records: Records, tabs: Tabs, { filterName, isWaiting, 
   const filterNameList = computed((): ListedMedicine[] | undefined => {
     if (filterName.value) return searched.value
     const list = personnelList.value
-    return list && tabs.isPending.value && status.value.isView ? mostRemindedFirst(list) : list && orderMedicines(list, status.value)
+    return list && tabs.isPending.value && status.value.isView
+      ? mostRemindedFirst(list)
+      : list && orderMedicines(list, status.value)
   })
 
   /** The medicines of the tab have been read anew, or another tab is shown. */

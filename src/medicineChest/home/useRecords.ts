@@ -38,7 +38,8 @@ export function useRecords() {
   }
 
   const plans = computed(() => reminds.data && plansByMedicine(reminds.data, today.value))
-  const toList = (list: readonly Medicine[]): ListedMedicine[] => list.map((medicine) => toListed(medicine, plans.value, today.value))
+  const toList = (list: readonly Medicine[]): ListedMedicine[] =>
+    list.map((medicine) => toListed(medicine, plans.value, today.value))
   const own = computed(() => medicines.data && toList(medicines.data))
 
   /** What is stored shows at once, before it is read again. */
@@ -61,6 +62,19 @@ export function useRecords() {
     }
   }
 
-  return { chests, medicines, reminds, categories, advice, sharedChest, readSharedChest, toList, own, changeMedicines, followCount, forget }
+  return {
+    chests,
+    medicines,
+    reminds,
+    categories,
+    advice,
+    sharedChest,
+    readSharedChest,
+    toList,
+    own,
+    changeMedicines,
+    followCount,
+    forget,
+  }
 }
 export type Records = ReturnType<typeof useRecords>

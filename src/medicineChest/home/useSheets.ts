@@ -4,7 +4,8 @@ import type { ListedMedicine } from '../list/listedMedicine.ts'
 import type { Category } from '../list/categories.ts'
 import type { Advised } from './categoryRules.ts'
 
-export type SheetName = 'chest' | 'category' | 'advice' | 'medicine' | 'supplement' | 'endDate' | 'deal' | 'order' | 'manage'
+export type SheetName =
+  'chest' | 'category' | 'advice' | 'medicine' | 'supplement' | 'endDate' | 'deal' | 'order' | 'manage'
 
 /** What a sheet is about. It stays while the sheet fades out. */
 interface Subjects {

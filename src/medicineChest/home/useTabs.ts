@@ -30,7 +30,9 @@ export function useTabs({ chests }: Records) {
   })
 
   /** A chest that is gone, perhaps on another phone, leaves the user with all his medicines. */
-  const shown = computed(() => medicineChest.value.find(({ id }) => sameId(id, medicineIndx.value)) ?? medicineChest.value[0]!)
+  const shown = computed(
+    () => medicineChest.value.find(({ id }) => sameId(id, medicineIndx.value)) ?? medicineChest.value[0]!,
+  )
   const sharedChest = computed(() => (isShared(shown.value.chest) ? shown.value.chest : undefined))
 
   /** Nobody knows yet whether the remembered chest is still there. */
@@ -44,6 +46,14 @@ export function useTabs({ chests }: Records) {
   }
   const follow = (): void => void (medicineIndx.value = localStore.known('medicineIndex') ?? allTab)
 
-  return { medicineChest, shown, sharedChest, isUnsure, isPending: computed(() => shown.value.id === pendingTab), choose, follow }
+  return {
+    medicineChest,
+    shown,
+    sharedChest,
+    isUnsure,
+    isPending: computed(() => shown.value.id === pendingTab),
+    choose,
+    follow,
+  }
 }
 export type Tabs = ReturnType<typeof useTabs>

@@ -24,7 +24,12 @@ const sum = (entries: readonly StockLedgerEntry[]): number =>
  * The months of a year, the latest first, from the one in which the medicine was added up to the present one. `today`
  * and `createTime` begin with a date "YYYY-MM-DD".
  */
-export function ledgerMonths(ledger: readonly StockLedgerEntry[], year: number, createTime: string, today: string): LedgerMonth[] {
+export function ledgerMonths(
+  ledger: readonly StockLedgerEntry[],
+  year: number,
+  createTime: string,
+  today: string,
+): LedgerMonth[] {
   // Of two changes in the same second the later one stands further down in the ledger.
   const newest = [...ledger].reverse().sort((a, b) => secondNumber(b.createTime) - secondNumber(a.createTime))
   const isOf = (day: string) => Number(day.slice(0, 4)) === year

@@ -30,7 +30,11 @@ export const sortKeys: SortKey[] = [
 const categoryNumber = (category: Id): number => Number(category) || -1
 
 /** The largest first, or last. What is not known comes last in any case; equal ones keep their order. */
-function sortBy<Listed extends Medicine>(medicines: readonly Listed[], value: SortKey['value'], isAscending = true): Listed[] {
+function sortBy<Listed extends Medicine>(
+  medicines: readonly Listed[],
+  value: SortKey['value'],
+  isAscending = true,
+): Listed[] {
   const sign = isAscending ? 1 : -1
   const last = -Infinity
   const rows = medicines.map((medicine) => {
@@ -48,7 +52,10 @@ export const mostRemindedFirst = <Listed extends Medicine>(medicines: readonly L
   sortBy(medicines, ({ remindCount }) => Number(remindCount))
 
 /** "升序" puts the newest, latest, largest and most first, "降序" the others. */
-export function orderMedicines<Listed extends Medicine>(medicines: readonly Listed[], { isSort, isContent }: ListStatus): Listed[] {
+export function orderMedicines<Listed extends Medicine>(
+  medicines: readonly Listed[],
+  { isSort, isContent }: ListStatus,
+): Listed[] {
   const key = sortKeys.find((each) => each.isContent === isContent) ?? sortKeys[2]!
   return sortBy(medicines, key.value, isSort !== 2)
 }

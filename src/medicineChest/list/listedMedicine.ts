@@ -19,7 +19,11 @@ export interface ListedMedicine extends Medicine {
 const unknownEnd: MedicineEnd = { endDate: '', planEndDate: '', endFailReason: '' }
 
 /** `plans`: by the medicine's id, see `plansByMedicine`. */
-export function toListed(medicine: Medicine, plans: ReadonlyMap<string, Remind[]> | undefined, today: string): ListedMedicine {
+export function toListed(
+  medicine: Medicine,
+  plans: ReadonlyMap<string, Remind[]> | undefined,
+  today: string,
+): ListedMedicine {
   const own = plans && (plans.get(String(medicine.id)) ?? [])
   let end: MedicineEnd | undefined
   return {

@@ -38,7 +38,8 @@ export interface Place {
   medicineChestId: Id
 }
 
-const agreed = (message: string, confirmButtonText = '确认') => $modalOverlay.confirm({ message, confirmButtonText }).catch(() => false)
+const agreed = (message: string, confirmButtonText = '确认') =>
+  $modalOverlay.confirm({ message, confirmButtonText }).catch(() => false)
 
 export function useMedicineOperations(host: OperationsHost) {
   /** the list is in selection mode */
@@ -59,7 +60,9 @@ export function useMedicineOperations(host: OperationsHost) {
     const known = new Map(chosenIds.value.length ? host.shown().map((medicine) => [String(medicine.id), medicine]) : [])
     return chosenIds.value.flatMap((id) => known.get(id) ?? [])
   })
-  const toMove = computed(() => [...new Map([...carried.value, ...selectMedicine.value].map((medicine) => [medicine.id, medicine])).values()])
+  const toMove = computed(() => [
+    ...new Map([...carried.value, ...selectMedicine.value].map((medicine) => [medicine.id, medicine])).values(),
+  ])
   const chosen = computed(() => new Set(chosenIds.value))
   const isCheck = ({ id }: ListedMedicine) => chosen.value.has(String(id))
   const isCheckAll = computed(() => host.shown().length > 0 && host.shown().every(isCheck))
@@ -139,7 +142,15 @@ export function useMedicineOperations(host: OperationsHost) {
     const medicines = selectMedicine.value
     if (!medicines.length) return ToastSuccess('请勾选需要删除的药品~')
     if ((await refuseLinked(medicines)) || !(await agreed('确定删除选中的药品？'))) return
-    if (!(await change(() => $post('/medicine/deleteMedicineBatch', medicines.map(({ id }) => ({ id })))))) return
+    if (
+      !(await change(() =>
+        $post(
+          '/medicine/deleteMedicineBatch',
+          medicines.map(({ id }) => ({ id })),
+        ),
+      ))
+    )
+      return
     chosenIds.value = []
     host.onDeleted(medicines, 'several')
     noteDeleted(medicines)
@@ -154,8 +165,22 @@ export function useMedicineOperations(host: OperationsHost) {
   }
 
   return reactive({
-    isAllOperate, isMoving, menu, selectMedicine, carried, toMove, selectCategoryValue, isCheckAll, isCheck,
-    start, cancel, select, choiceButton, handleOperate, changeMove, deleteSection,
+    isAllOperate,
+    isMoving,
+    menu,
+    selectMedicine,
+    carried,
+    toMove,
+    selectCategoryValue,
+    isCheckAll,
+    isCheck,
+    start,
+    cancel,
+    select,
+    choiceButton,
+    handleOperate,
+    changeMove,
+    deleteSection,
   })
 }
 export type MedicineOperations = ReturnType<typeof useMedicineOperations>

@@ -4,7 +4,9 @@ import { chestActivityLines } from '@/domain/activityLines.ts'
 import { activityRows, strangers } from './activityRows.ts'
 
 const entry = (operatorName: number, minute: number, text: ActivityText) => ({
-  operatorName, operatorType: JSON.stringify(text), createTime: `2026-03-05 08:0${minute}:00`,
+  operatorName,
+  operatorType: JSON.stringify(text),
+  createTime: `2026-03-05 08:0${minute}:00`,
 })
 const log = [
   entry(1, 1, { type: 3, text: '叶酸片' }),
@@ -18,7 +20,14 @@ const texts = (...others: { userId: number; userName: string }[]) =>
   activityRows(log, [...people, ...others], chestActivityLines).map(({ text }) => text)
 
 test('the newest comes first, one line for each medicine, and who left keeps his lines', () => {
-  const lines = (name: string) => ['', `${name} 退出了共享药箱`, `${name} 移动药品 甲至抗过敏分类`, `${name} 移动药品 乙至抗过敏分类`, '妈妈 增加了药品 叶酸片', '']
+  const lines = (name: string) => [
+    '',
+    `${name} 退出了共享药箱`,
+    `${name} 移动药品 甲至抗过敏分类`,
+    `${name} 移动药品 乙至抗过敏分类`,
+    '妈妈 增加了药品 叶酸片',
+    '',
+  ]
   expect(texts()).toEqual(lines('小芳'))
   expect(texts({ userId: 2, userName: '芳芳' })).toEqual(lines('芳芳'))
 })

@@ -27,13 +27,18 @@ export function strangers(activities: readonly Activity[], people: readonly Acto
   const numbers = new Map<string, string>()
   for (const { operatorName, operatorType } of activities) {
     const { userNumerId } = readActivity(operatorType)
-    if (userNumerId && !find(people, operatorName) && !numbers.has(String(operatorName))) numbers.set(String(operatorName), userNumerId)
+    if (userNumerId && !find(people, operatorName) && !numbers.has(String(operatorName)))
+      numbers.set(String(operatorName), userNumerId)
   }
   return [...numbers]
 }
 
 /** The log as it is shown, newest first. An entry for several medicines has a line for each. */
-export function activityRows(activities: readonly Activity[], people: readonly Actor[], linesOf: Shared['linesOf']): ActivityRow[] {
+export function activityRows(
+  activities: readonly Activity[],
+  people: readonly Actor[],
+  linesOf: Shared['linesOf'],
+): ActivityRow[] {
   return [...activities]
     .sort((a, b) => secondNumber(b.createTime) - secondNumber(a.createTime))
     .flatMap(({ operatorName, operatorType, createTime }) => {
@@ -42,6 +47,8 @@ export function activityRows(activities: readonly Activity[], people: readonly A
       const name = actor ? actor.nickName || actor.userNickName || actor.userName || '' : (entry.pushBy ?? '')
       const lines = linesOf(entry)
       // A newer version may write what this one has no words for.
-      return lines.length ? lines.map((line) => ({ actor, text: `${name} ${line}`, createTime })) : [{ actor, text: '', createTime }]
+      return lines.length
+        ? lines.map((line) => ({ actor, text: `${name} ${line}`, createTime }))
+        : [{ actor, text: '', createTime }]
     })
 }

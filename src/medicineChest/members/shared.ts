@@ -59,9 +59,16 @@ const texts = (isChest: boolean) => ({
 })
 
 const linkOf = (request: Answer): Promise<string> =>
-  request.then(({ data: reply }) => (isSuccess(reply) ? String(reply.data ?? '') : ''), () => '')
+  request.then(
+    ({ data: reply }) => (isSuccess(reply) ? String(reply.data ?? '') : ''),
+    () => '',
+  )
 
-const replyTo = (request: Promise<{ data: Reply<null> }>) => request.then(({ data }) => data, () => undefined)
+const replyTo = (request: Promise<{ data: Reply<null> }>) =>
+  request.then(
+    ({ data }) => data,
+    () => undefined,
+  )
 
 const sharedChest = (medicineChestId: string): Shared => ({
   ...texts(true),

@@ -28,10 +28,16 @@ export function useNewMembers(shared: Shared) {
 
   async function load(): Promise<void> {
     hasFailed.value = false
-    const [people, content, ownNumber] = await Promise.all([$read('/remind/takeUserList'), shared.read(), accountNumber()])
+    const [people, content, ownNumber] = await Promise.all([
+      $read('/remind/takeUserList'),
+      shared.read(),
+      accountNumber(),
+    ])
     if (people && content) {
       members.value = content.userList
-      family.value = people.map((user) => (isYes(user.isOneself) ? { ...user, userId: accountId() ?? '', userNumId: ownNumber } : user))
+      family.value = people.map((user) =>
+        isYes(user.isOneself) ? { ...user, userId: accountId() ?? '', userNumId: ownNumber } : user,
+      )
     }
     hasFailed.value = !family.value
   }
@@ -40,7 +46,10 @@ export function useNewMembers(shared: Shared) {
   const shownFamily = computed(() => family.value?.filter((user) => isLinked(user) && user.userNumId) ?? [])
 
   function markOf({ userId, isOneself }: Pick<Candidate, 'userId' | 'isOneself'>): Mark {
-    const isMember = isYes(isOneself) || joined.value.includes(String(userId)) || members.value?.some((member) => sameId(member.userId, userId))
+    const isMember =
+      isYes(isOneself) ||
+      joined.value.includes(String(userId)) ||
+      members.value?.some((member) => sameId(member.userId, userId))
     if (isMember) return 'member'
     return invited.value.includes(String(userId)) ? 'invited' : 'new'
   }
@@ -54,7 +63,12 @@ export function useNewMembers(shared: Shared) {
   }
 
   /** The user's own people are there at once. */
-  async function addRouteInShare({ userId = '', userNumId = '', userNickName = '', nickName }: Candidate): Promise<void> {
+  async function addRouteInShare({
+    userId = '',
+    userNumId = '',
+    userNickName = '',
+    nickName,
+  }: Candidate): Promise<void> {
     const reply = await shared.bind(userId)
     if (!reply) return
     if (!isSuccess(reply)) return ToastSuccess(reply.msg || '加入失败，请稍后再试')
@@ -72,5 +86,13 @@ export function useNewMembers(shared: Shared) {
     ToastSuccess(`已共享给${nickName || userName || '成员'}~`)
   }
 
-  return reactive({ family: shownFamily, isRead: computed(() => family.value !== undefined), hasFailed, busyId, load, markOf, add })
+  return reactive({
+    family: shownFamily,
+    isRead: computed(() => family.value !== undefined),
+    hasFailed,
+    busyId,
+    load,
+    markOf,
+    add,
+  })
 }

@@ -24,14 +24,19 @@ export function useShareMembers(shared: Shared) {
   })
   const members = computed(() => content.value?.userList.map(known) ?? [])
   const rows = computed(() =>
-    activityRows(content.value?.activities ?? [], [...members.value, ...takeUsers.value, ...found.value], shared.linesOf),
+    activityRows(
+      content.value?.activities ?? [],
+      [...members.value, ...takeUsers.value, ...found.value],
+      shared.linesOf,
+    ),
   )
   const mayRemove = computed(() => sameId(members.value[0]?.userId ?? members.value[0]?.id, accountId()))
 
   async function load(): Promise<void> {
     hasFailed.value = false
     const [read, family] = await Promise.all([shared.read(), $read('/remind/takeUserList', {}, { skipBizToast: true })])
-    if (family) takeUsers.value = family.map((user) => (isYes(user.isOneself) ? { ...user, userId: user.createBy } : user))
+    if (family)
+      takeUsers.value = family.map((user) => (isYes(user.isOneself) ? { ...user, userId: user.createBy } : user))
     if (read !== undefined) content.value = read ?? undefined
     hasFailed.value = read === null ? 'gone' : !content.value
     void findStrangers()
@@ -48,7 +53,10 @@ export function useShareMembers(shared: Shared) {
 
   const isRemoving = ref(false)
   async function remove(member: ShareMember): Promise<void> {
-    const isSure = await $modalOverlay.confirm('确定执行此操作?', '提示').then(() => true, () => false)
+    const isSure = await $modalOverlay.confirm('确定执行此操作?', '提示').then(
+      () => true,
+      () => false,
+    )
     if (!isSure || isRemoving.value) return
     isRemoving.value = true
     if (await shared.remove(member.userId)) shared.log('memberLeft', member, member.userId)

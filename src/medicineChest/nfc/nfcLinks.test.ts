@@ -13,7 +13,8 @@ test('a tag holds the screen, what it shows, and what the touch does there', () 
   expect(linksOf('flag')).toEqual(['/newFlagsDetails'])
   const [target] = caseTargets([{ id: 7, caseName: '', nickName: '妈妈' } as Case])
   expect([target!.title, nfcLink({ path: '/medicalRecordDetails' }, target, '')]).toEqual([
-    '记录诊籍 - 未命名诊籍·妈妈', '/medicalRecordDetails?id=7&nfc=details',
+    '记录诊籍 - 未命名诊籍·妈妈',
+    '/medicalRecordDetails?id=7&nfc=details',
   ])
 })
 
@@ -23,5 +24,8 @@ test('a chest is found again, whatever its name', () => {
   const link = nfcLink({ path: '/virtualMedicine' }, own, '')
   const query = new URLSearchParams(link.split('?')[1])
   expect([JSON.parse(query.get('medicineInfo')!), query.get('nfc')]).toEqual([chest, 'medicineChest'])
-  expect([pending!.query, others]).toEqual(['medicineInfo={"medicineChestName":"待处理","createBy":"admin","id":-1}', []])
+  expect([pending!.query, others]).toEqual([
+    'medicineInfo={"medicineChestName":"待处理","createBy":"admin","id":-1}',
+    [],
+  ])
 })

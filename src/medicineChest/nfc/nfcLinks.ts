@@ -35,8 +35,22 @@ export const nfcFunctions: readonly NfcFunction[] = [
     ],
   },
   { id: 'flag', title: '身体指标', description: '记录或查看趋势', icon: 'BI', path: '/newFlagsDetails', targets: [] },
-  { id: 'medicineChest', title: '药箱', description: '支持多个药箱入口', icon: 'BX', path: '/virtualMedicine', targets: [] },
-  { id: 'medicineCase', title: '诊籍', description: '病历、指标、诊单', icon: 'MR', path: '/medicalRecordDetails', targets: [] },
+  {
+    id: 'medicineChest',
+    title: '药箱',
+    description: '支持多个药箱入口',
+    icon: 'BX',
+    path: '/virtualMedicine',
+    targets: [],
+  },
+  {
+    id: 'medicineCase',
+    title: '诊籍',
+    description: '病历、指标、诊单',
+    icon: 'MR',
+    path: '/medicalRecordDetails',
+    targets: [],
+  },
   {
     id: 'Water',
     title: '喝水',
@@ -53,7 +67,9 @@ export const nfcFunctions: readonly NfcFunction[] = [
 /** Values stand in the address as they are, but for the characters that would end or change them. */
 const value = (text: unknown): string => String(text).replace(/[%&#+]/g, encodeURIComponent)
 const queryOf = (fields: Record<string, unknown>): string =>
-  Object.entries(fields).map(([name, text]) => `${name}=${value(text)}`).join('&')
+  Object.entries(fields)
+    .map(([name, text]) => `${name}=${value(text)}`)
+    .join('&')
 
 export const flagTargets = (flags: readonly Flag[]): Target[] =>
   flags

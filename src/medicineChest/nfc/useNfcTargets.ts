@@ -34,7 +34,9 @@ export function useNfcTargets() {
   const functionId = ref<NfcFunction['id']>('medicine-reminder')
   const selected = computed(() => functions.value.find(({ id }) => id === functionId.value)!)
   const chosen = shallowRef<Target>()
-  const target = computed(() => selected.value.targets.find((each) => each === chosen.value) ?? selected.value.targets[0])
+  const target = computed(
+    () => selected.value.targets.find((each) => each === chosen.value) ?? selected.value.targets[0],
+  )
   /** "ready" with an empty list: the user has none */
   const state = computed(() => {
     const { id } = selected.value

@@ -13,5 +13,7 @@ test('only what is known is told: a stock of 0 is', () => {
   const medicine = { categoryName: '抗过敏', medicineCount: 0, unit: '片' } as Medicine
   expect(medicineDetails(medicine)).toBe('抗过敏 · 余 0片')
   expect(medicineDetails({ expirationDate: '2027-01-01', medicineCount: '' } as Medicine)).toBe('有效期至 2027-01-01')
-  expect(remindDetails({ takeTimeName: '饭后', dose: '1', unit: '片', nickName: '妈妈' } as Remind)).toBe('饭后 · 1片 · 妈妈')
+  expect(remindDetails({ takeTimeName: '饭后', dose: '1', unit: '片', nickName: '妈妈' } as Remind)).toBe(
+    '饭后 · 1片 · 妈妈',
+  )
 })

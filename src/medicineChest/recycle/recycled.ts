@@ -12,7 +12,11 @@ export const isRecent = ({ updateTime }: { updateTime?: string }, now: Date): bo
   Boolean(updateTime) && now.getTime() - toDate(updateTime).getTime() <= kept
 
 /** The key or name of the picture to show. */
-export const pictureOf = ({ thumbnail, image, picture }: Partial<Pick<Medicine, 'thumbnail' | 'image' | 'picture'>>): string =>
+export const pictureOf = ({
+  thumbnail,
+  image,
+  picture,
+}: Partial<Pick<Medicine, 'thumbnail' | 'image' | 'picture'>>): string =>
   thumbnail || image || picture?.split(';')[0] || ''
 
 const joined = (parts: (string | undefined | false)[]): string => parts.filter(Boolean).join(' · ')

@@ -71,8 +71,15 @@ export function useRecycled() {
 async function remindAgain(id: Id): Promise<void> {
   const reminds = await $read('/remind/getRemindList1')
   if (!reminds) {
-    const question = { message: '提醒已恢复，但还没有放回这部手机，<b>到点可能不会响</b>。', confirmButtonText: '重试', cancelButtonText: '知道了' }
-    return void $modalOverlay.confirm(question).then(() => remindAgain(id), () => {})
+    const question = {
+      message: '提醒已恢复，但还没有放回这部手机，<b>到点可能不会响</b>。',
+      confirmButtonText: '重试',
+      cancelButtonText: '知道了',
+    }
+    return void $modalOverlay.confirm(question).then(
+      () => remindAgain(id),
+      () => {},
+    )
   }
   for (const remind of reminds) {
     const isIts = sameId(remind.id, id) || sameId(remind.parentId, id)

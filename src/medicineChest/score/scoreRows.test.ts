@@ -2,7 +2,14 @@ import { expect, test } from 'vitest'
 import { bandOf, commonRows, progressText, stepsOf } from './scoreRows.ts'
 
 test.each([
-  [0, 0, '（0/2）'], [3, 10, '（2/2）'], [2, 7.5, '（1/2）'], [1, 5, '（1/2）'], [2, 5, '（0/2）'], [4, 5, ''], [1, 2.5, '（0/2）'], [2, 0, '（0/2）'],
+  [0, 0, '（0/2）'],
+  [3, 10, '（2/2）'],
+  [2, 7.5, '（1/2）'],
+  [1, 5, '（1/2）'],
+  [2, 5, '（0/2）'],
+  [4, 5, ''],
+  [1, 2.5, '（0/2）'],
+  [2, 0, '（0/2）'],
 ])('%i medicines with %f points read "%s"', (medicineCount, categotrScore, text) => {
   expect(progressText({ medicineCount, categotrScore })).toBe(text)
 })

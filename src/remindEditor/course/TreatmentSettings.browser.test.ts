@@ -44,8 +44,18 @@ const wait = (draft: CourseDraft, ...stages: Stage[]) => {
 }
 const stage = (medicineName: string, fields: Partial<RemindBody> = {}): Stage => ({
   remind: {
-    medicineName, takeTime: '08:00;20:00', dose: '1', unit: '片', remindWay: '2,3', isSmart: false, takeUser: 0,
-    remindTime: '2031-01-06', remindTimeEnd: '2031-01-10', remindTimeTime: '00:00:00', remindTimeEndTime: '23:59:59', ...fields,
+    medicineName,
+    takeTime: '08:00;20:00',
+    dose: '1',
+    unit: '片',
+    remindWay: '2,3',
+    isSmart: false,
+    takeUser: 0,
+    remindTime: '2031-01-06',
+    remindTimeEnd: '2031-01-10',
+    remindTimeTime: '00:00:00',
+    remindTimeEndTime: '23:59:59',
+    ...fields,
   } as RemindBody,
   isLocal: true,
 })
@@ -91,9 +101,16 @@ test('a course goes into record and phone stage by stage; a stage that asks for 
   await button('完成').click()
   await isAt('/remindMeds')
   const [course] = await courses()
-  expect(course).toMatchObject({ medicineName: '激素减量', takeUser: me, remindTime: '2031-01-06', remindTimeEnd: '2031-01-10' })
+  expect(course).toMatchObject({
+    medicineName: '激素减量',
+    takeUser: me,
+    remindTime: '2031-01-06',
+    remindTimeEnd: '2031-01-10',
+  })
   expect([phone.calendar.length, phone.reminders.length]).toEqual([2, 2])
-  expect(course!.childRemindList.map(({ medicineName, calendarId, localhostId }) => [medicineName, calendarId, localhostId])).toEqual([
+  expect(
+    course!.childRemindList.map(({ medicineName, calendarId, localhostId }) => [medicineName, calendarId, localhostId]),
+  ).toEqual([
     ['泼尼松', idsOf(phone.calendar), idsOf(phone.reminders)],
     ['钙片', '', ''],
   ])
@@ -137,18 +154,21 @@ test.each([
   expect([phone.calendar.length, phone.reminders.length]).toEqual([4, 4])
 })
 
-test.each<[ShellName]>([['Android'], ['HOM']])('%s: stages for which the phone stays silent are named, and stored all the same', async (shell) => {
-  const phone = hostedBy(shell)
-  phone.set({ calendarAllowed: false })
-  await begin(stage('泼尼松'), stage('钙片', { remindWay: '3' }))
-  await button('完成').click()
-  await shows('到点可能不会响')
-  await expect.element(page.getByRole('dialog')).toHaveTextContent('第1阶段 泼尼松')
-  await expect.element(page.getByRole('dialog')).not.toHaveTextContent('钙片')
-  await button('确认').click()
-  await isAt('/remindMeds')
-  expect((await courses())[0]!.childRemindList).toHaveLength(2)
-})
+test.each<[ShellName]>([['Android'], ['HOM']])(
+  '%s: stages for which the phone stays silent are named, and stored all the same',
+  async (shell) => {
+    const phone = hostedBy(shell)
+    phone.set({ calendarAllowed: false })
+    await begin(stage('泼尼松'), stage('钙片', { remindWay: '3' }))
+    await button('完成').click()
+    await shows('到点可能不会响')
+    await expect.element(page.getByRole('dialog')).toHaveTextContent('第1阶段 泼尼松')
+    await expect.element(page.getByRole('dialog')).not.toHaveTextContent('钙片')
+    await button('确认').click()
+    await isAt('/remindMeds')
+    expect((await courses())[0]!.childRemindList).toHaveLength(2)
+  },
+)
 
 test('two quick taps store one course, and nobody leaves or changes it meanwhile', async () => {
   hostedBy('Android')
@@ -296,7 +316,16 @@ test('whoever leaves a course whose stage was changed leaves it with the span of
 
 test('a stage comes back into the form as it was composed', async () => {
   hostedBy('HOM')
-  await begin(stage('泼尼松', { remindWay: '2', isSmart: false, isAuto: 1, executeFrequency: 2, repeatFrequency: 3, dose: '1;0.5' }))
+  await begin(
+    stage('泼尼松', {
+      remindWay: '2',
+      isSmart: false,
+      isAuto: 1,
+      executeFrequency: 2,
+      repeatFrequency: 3,
+      dose: '1;0.5',
+    }),
+  )
   await button(/^第1阶段/).click()
   await expect.element(page.getByRole('textbox', { name: '药名' })).toHaveValue('泼尼松')
   await shows(/服用2天\s*间隔3天/)
@@ -307,14 +336,30 @@ test('a stage comes back into the form as it was composed', async () => {
   await isAt('/treatmentSettings')
   const [kept, ...more] = treatmentDraft().stages
   expect(more).toEqual([])
-  expect(kept!.remind).toMatchObject({ executeFrequency: 2, repeatFrequency: 3, dose: '1;0.5', remindWay: '2', isAuto: 1, remindTime: '2031-01-06', remindTimeEnd: '2031-01-10' })
+  expect(kept!.remind).toMatchObject({
+    executeFrequency: 2,
+    repeatFrequency: 3,
+    dose: '1;0.5',
+    remindWay: '2',
+    isAuto: 1,
+    remindTime: '2031-01-06',
+    remindTimeEnd: '2031-01-10',
+  })
 })
 
 test('a stage takes along the stock of its medicine only when the user has counted it', async () => {
   await begin()
-  const { data: added } = await $post('/medicine/addMedicine', { medicineName: '泼尼松', medicineCount: 10, unit: '片' } as NewMedicineForm)
+  const { data: added } = await $post('/medicine/addMedicine', {
+    medicineName: '泼尼松',
+    medicineCount: 10,
+    unit: '片',
+  } as NewMedicineForm)
   wait(treatmentDraft(), stage('泼尼松', { medicineId: added.data!.id, medicineCount: 0 }))
-  for (const [shown, typed, sent] of [['10', '10', 0], ['10', '60', '60'], ['60', '60', '60']] as const) {
+  for (const [shown, typed, sent] of [
+    ['10', '10', 0],
+    ['10', '60', '60'],
+    ['60', '60', '60'],
+  ] as const) {
     await button(/^第1阶段/).click()
     const stock = page.getByRole('textbox', { name: '余量' })
     await expect.element(stock).toHaveValue(shown)

@@ -59,11 +59,18 @@ const clock = (time: string | undefined, standard: string) => {
 
 /** In one form, to tell whether two spans are the same. */
 export const spanText = ({ remindTime, remindTimeEnd, remindTimeTime, remindTimeEndTime }: Span): string =>
-  [stageDay(remindTime), clock(remindTimeTime, '00:00:00'), stageDay(remindTimeEnd), clock(remindTimeEndTime, '23:59:59')].join(' ')
+  [
+    stageDay(remindTime),
+    clock(remindTimeTime, '00:00:00'),
+    stageDay(remindTimeEnd),
+    clock(remindTimeEndTime, '23:59:59'),
+  ].join(' ')
 
-const isRowLongTerm = ({ createTime, startDate, endDate }: TreatmentStageRow) => isLongTerm(endDate, createTime || startDate)
+const isRowLongTerm = ({ createTime, startDate, endDate }: TreatmentStageRow) =>
+  isLongTerm(endDate, createTime || startDate)
 
-export const formatStageEndDate = (row: TreatmentStageRow): string => (isRowLongTerm(row) ? '长期有效' : monthDayLabel(row.endDate))
+export const formatStageEndDate = (row: TreatmentStageRow): string =>
+  isRowLongTerm(row) ? '长期有效' : monthDayLabel(row.endDate)
 
 export interface CourseSummary {
   days: string
@@ -72,9 +79,17 @@ export interface CourseSummary {
   status: '已暂停' | '已结束' | '待开始' | '进行中'
 }
 
-export function summaryOf(rows: TreatmentStageRow[], course: Partial<TreatmentCourse> | undefined, today: string): CourseSummary {
+export function summaryOf(
+  rows: TreatmentStageRow[],
+  course: Partial<TreatmentCourse> | undefined,
+  today: string,
+): CourseSummary {
   const start = rows.map(({ startDate }) => startDate).sort()[0] ?? ''
-  const end = rows.map(({ endDate }) => endDate).sort().at(-1) ?? ''
+  const end =
+    rows
+      .map(({ endDate }) => endDate)
+      .sort()
+      .at(-1) ?? ''
   const isLong = rows.some(isRowLongTerm)
   return {
     days: !rows.length ? '--' : isLong ? '长期有效' : `${dayCount(start, end)}天`,
@@ -84,7 +99,12 @@ export function summaryOf(rows: TreatmentStageRow[], course: Partial<TreatmentCo
   }
 }
 
-function statusOf(course: Partial<TreatmentCourse> | undefined, start: string, end: string, today: string): CourseSummary['status'] {
+function statusOf(
+  course: Partial<TreatmentCourse> | undefined,
+  start: string,
+  end: string,
+  today: string,
+): CourseSummary['status'] {
   if (isYes(course?.isPause)) return '已暂停'
   if (isYes(course?.isCutOff)) return '已结束'
   if (!start || today < start) return '待开始'

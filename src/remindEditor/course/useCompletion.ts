@@ -39,7 +39,16 @@ export function useCompletion({ courseId, draft, parentDetail, stages: rows }: C
     const { value: course } = parentDetail
     if (!course) return buildCourseParentParams(draft, { stages, spans: stages })
     const { remindTime, remindTimeEnd } = course
-    const present = remindTime ? [{ remindTime, remindTimeEnd: remindTimeEnd || remindTime, remindTimeTime: '00:00:00', remindTimeEndTime: '23:59:59' }] : []
+    const present = remindTime
+      ? [
+          {
+            remindTime,
+            remindTimeEnd: remindTimeEnd || remindTime,
+            remindTimeTime: '00:00:00',
+            remindTimeEndTime: '23:59:59',
+          },
+        ]
+      : []
     return buildCourseParentParams(draft, { parentId: course.id, stages, spans: [...present, ...stages] })
   }
 
@@ -56,8 +65,13 @@ export function useCompletion({ courseId, draft, parentDetail, stages: rows }: C
     }
 
     const since = Date.now()
-    const names = rows.value.slice(-draft.stages.length).map(({ stageNo, medicineName }) => `第${stageNo}阶段 ${escapeHtml(medicineName)}`)
-    const { places, ...creation } = await createCourse(body, draft.stages.map(({ isLocal }) => isLocal))
+    const names = rows.value
+      .slice(-draft.stages.length)
+      .map(({ stageNo, medicineName }) => `第${stageNo}阶段 ${escapeHtml(medicineName)}`)
+    const { places, ...creation } = await createCourse(
+      body,
+      draft.stages.map(({ isLocal }) => isLocal),
+    )
     if (creation.outcome === 'unknown') draft.unanswered = { body, plain, since }
     if (creation.outcome !== 'created') return fail(creation)
     const silent = names.filter((_, index) => isSilent(places[index]))
@@ -72,7 +86,10 @@ export function useCompletion({ courseId, draft, parentDetail, stages: rows }: C
 
   function fail(creation: Creation): false {
     if (creation.outcome === 'unknown') ToastError(lostStages, 5000, 'toast-width')
-    else ToastError((creation.outcome === 'refused' && creation.msg) || (courseId ? '保存失败，请重试' : '创建失败，请重试'))
+    else
+      ToastError(
+        (creation.outcome === 'refused' && creation.msg) || (courseId ? '保存失败，请重试' : '创建失败，请重试'),
+      )
     return false
   }
 

@@ -20,7 +20,9 @@ export function useCourse(courseId: string) {
   const hasFailed = shallowRef(false)
 
   const stored = computed<Remind[]>(() =>
-    [...(parentDetail.value?.childRemindList ?? [])].sort((a, b) => (Number(a.stageNo) || 0) - (Number(b.stageNo) || 0)),
+    [...(parentDetail.value?.childRemindList ?? [])].sort(
+      (a, b) => (Number(a.stageNo) || 0) - (Number(b.stageNo) || 0),
+    ),
   )
   const stages = computed(() => {
     const pending = draft.stages.map(({ remind, localId }) => ({ ...remind, _localId: localId }))

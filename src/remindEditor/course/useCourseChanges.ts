@@ -17,7 +17,10 @@ import type { Span } from './courseRules.ts'
 import type { Course } from './useCourse.ts'
 
 const agreed = (question: string, warning: string): Promise<boolean> =>
-  $modalOverlay.confirm(`<p>${question}</p><p>${warning}</p>`, '提示').then(() => true, () => false)
+  $modalOverlay.confirm(`<p>${question}</p><p>${warning}</p>`, '提示').then(
+    () => true,
+    () => false,
+  )
 
 /** Changes to a course that don't wait for its completion: its name, and what is deleted. */
 export function useCourseChanges({ courseId, draft, parentDetail, stored, fetchCourseDetail }: Course) {
@@ -79,7 +82,9 @@ export function useCourseChanges({ courseId, draft, parentDetail, stored, fetchC
         () => false,
         (error) => error instanceof BizError && String(error.bizCode) === '1004',
       )
-    isDeleted = await isRemoved($post('/remind/deleteCourseRemind', { id: courseId }), isGone, '删除失败').finally(() => (deleting.value = false))
+    isDeleted = await isRemoved($post('/remind/deleteCourseRemind', { id: courseId }), isGone, '删除失败').finally(
+      () => (deleting.value = false),
+    )
     if (!isDeleted) return false
     tellScreens('reminders', 'chest')
     resetTreatmentDraft(draft)
@@ -105,5 +110,6 @@ export function useCourseChanges({ courseId, draft, parentDetail, stored, fetchC
 /** What the phones go on reminding of by themselves. */
 async function followDeletion(reminds: Remind[]): Promise<void> {
   void removeEntries(reminds.map(remindHolder), { mayRestart: true })
-  if (reminds.some((remind) => isInOtherPhone(remindHolder(remind)))) await $modalOverlay.alert(leftInOtherPhone).catch(() => {})
+  if (reminds.some((remind) => isInOtherPhone(remindHolder(remind))))
+    await $modalOverlay.alert(leftInOtherPhone).catch(() => {})
 }

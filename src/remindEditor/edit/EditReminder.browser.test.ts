@@ -38,7 +38,17 @@ const save = () => button('确定').click()
 async function add(fields: Partial<RemindBody> = {}): Promise<Remind> {
   await signInVisitor()
   const [member] = (await $get('/remind/takeUserList')).data!
-  const body = { medicineName: '阿司匹林', takeTime: '08:00;20:00', dose: '1', unit: '片', remindTime: '2025-01-06', remindTimeEnd: '2037-01-06', takeUser: member!.id, remindWay: '3', isSmart: false }
+  const body = {
+    medicineName: '阿司匹林',
+    takeTime: '08:00;20:00',
+    dose: '1',
+    unit: '片',
+    remindTime: '2025-01-06',
+    remindTimeEnd: '2037-01-06',
+    takeUser: member!.id,
+    remindWay: '3',
+    isSmart: false,
+  }
   const { data: reply } = await $post('/remind/addRemind', { ...body, ...fields } as RemindBody)
   const remind = await read(reply.data!.id)
   const ways = String(remind.remindWay)
@@ -87,7 +97,9 @@ test.each<[ShellName, calendar: number, reminders: number]>([
 })
 
 const historyOf = async (remindId: number) =>
-  (await $post('/remindFeedback/getRemindDetails', { remindId })).data.data!.remindTakeTimeList!.map(({ takeTime, dose: amount }) => `${takeTime} ${amount ?? '-'}`)
+  (await $post('/remindFeedback/getRemindDetails', { remindId })).data.data!.remindTakeTimeList!.map(
+    ({ takeTime, dose: amount }) => `${takeTime} ${amount ?? '-'}`,
+  )
 
 test('saving without a change renews what the phone has lost, and enters no change', async () => {
   const phone = hostedBy('HOM')
@@ -105,17 +117,20 @@ test.each<[string, object, calendar: number, reminders: number]>([
   ['paused', { pause: true }, 0, 0],
   ['a record only', { chooses: '不设提醒' }, 0, 0],
   ['pushed', { chooses: 'App 推送' }, 2, 0],
-])('the phone holds nothing more than is wanted: %s', async (_, { pause, chooses }: { pause?: boolean; chooses?: string }, calendar, reminders) => {
-  const phone = hostedBy('IOS')
-  const remind = await add({ remindWay: '2,3' })
-  if (pause) await $post('/remind/pauseToggle', { id: remind.id })
-  await open(remind)
-  if (chooses) await way(chooses).click()
-  await save()
-  await isAt('/remindMeds')
-  expect([phone.calendar.length, phone.reminders.length]).toEqual([calendar, reminders])
-  expect((await read(remind.id)).calendarId).toBe(idsOf(phone.calendar))
-})
+])(
+  'the phone holds nothing more than is wanted: %s',
+  async (_, { pause, chooses }: { pause?: boolean; chooses?: string }, calendar, reminders) => {
+    const phone = hostedBy('IOS')
+    const remind = await add({ remindWay: '2,3' })
+    if (pause) await $post('/remind/pauseToggle', { id: remind.id })
+    await open(remind)
+    if (chooses) await way(chooses).click()
+    await save()
+    await isAt('/remindMeds')
+    expect([phone.calendar.length, phone.reminders.length]).toEqual([calendar, reminders])
+    expect((await read(remind.id)).calendarId).toBe(idsOf(phone.calendar))
+  },
+)
 
 test('while pushes are switched off the local reminders wait, known by their old ids', async () => {
   const phone = hostedBy('IOS')
@@ -136,30 +151,38 @@ test.each<[string, string, Parameters<typeof failNext>[1], string]>([
   ['the reminder can not be read again', '/remind/findRemind', { code: 1005 }, '没有保存成功'],
   ['the history can not be read', '/remindFeedback/getRemindDetails', { lost: true }, '没有保存成功'],
   ['the change of times is refused', '/remind/updateRemindTakeTime', { code: 401 }, '没有保存成功'],
-  ['the reminder is refused', '/remind/updateRemind', { code: 401, msg: "Data too long for column 'dose' at row 1" }, '剂量超出最大数值，请正确填写'],
+  [
+    'the reminder is refused',
+    '/remind/updateRemind',
+    { code: 401, msg: "Data too long for column 'dose' at row 1" },
+    '剂量超出最大数值，请正确填写',
+  ],
   ['the backend is out of order', '/remind/updateRemind', { code: 1005 }, '没有保存成功'],
-])('%s: the old times stand, in the phone and in the history, and the form as well', async (_, path, fault, message) => {
-  const phone = hostedBy('HOM')
-  const remind = await add({ remindWay: '2,3' })
-  await open(remind)
-  await expect.element(dose).toBeVisible()
-  await vi.waitFor(async () => expect(await historyOf(remind.id)).toHaveLength(1))
-  await changeTime('08:00', '0930')
-  await button('确认').click()
-  await dose.fill('2')
-  await failNext(path, fault)
-  await save()
-  await shows(message)
-  await expectInStep(phone, remind.id, 2, 2)
-  expect(phone.calendar.map(({ next }) => next?.slice(11))).toEqual(['08:00', '20:00'])
-  expect((await historyOf(remind.id)).at(-1)).toMatch(/^08:00;20:00 [-1]$/)
-  await expect.element(dose).toHaveValue('2')
+])(
+  '%s: the old times stand, in the phone and in the history, and the form as well',
+  async (_, path, fault, message) => {
+    const phone = hostedBy('HOM')
+    const remind = await add({ remindWay: '2,3' })
+    await open(remind)
+    await expect.element(dose).toBeVisible()
+    await vi.waitFor(async () => expect(await historyOf(remind.id)).toHaveLength(1))
+    await changeTime('08:00', '0930')
+    await button('确认').click()
+    await dose.fill('2')
+    await failNext(path, fault)
+    await save()
+    await shows(message)
+    await expectInStep(phone, remind.id, 2, 2)
+    expect(phone.calendar.map(({ next }) => next?.slice(11))).toEqual(['08:00', '20:00'])
+    expect((await historyOf(remind.id)).at(-1)).toMatch(/^08:00;20:00 [-1]$/)
+    await expect.element(dose).toHaveValue('2')
 
-  await save()
-  await isAt('/remindMeds')
-  await expectInStep(phone, remind.id, 2, 2)
-  expect((await historyOf(remind.id)).at(-1)).toBe('09:30;20:00 2')
-})
+    await save()
+    await isAt('/remindMeds')
+    await expectInStep(phone, remind.id, 2, 2)
+    expect((await historyOf(remind.id)).at(-1)).toBe('09:30;20:00 2')
+  },
+)
 
 test.each([
   ['did not arrive', false],
@@ -232,9 +255,15 @@ test('an unsteady finger saves once, and a login that expires costs nothing that
   await isAt('/remindMeds')
   window.clearInterval(taps)
   // The refused change was taken back in between.
-  expect((await historyOf(remind.id)).slice(1)).toEqual(['08:00;20:00 1', '08:00;20:00 3', '08:00;20:00 1', '08:00;20:00 3'])
+  expect((await historyOf(remind.id)).slice(1)).toEqual([
+    '08:00;20:00 1',
+    '08:00;20:00 3',
+    '08:00;20:00 1',
+    '08:00;20:00 3',
+  ])
   // Only their times tell which of them holds.
-  const { remindTakeTimeList = [] } = (await $post('/remindFeedback/getRemindDetails', { remindId: remind.id })).data.data!
+  const { remindTakeTimeList = [] } = (await $post('/remindFeedback/getRemindDetails', { remindId: remind.id })).data
+    .data!
   expect(new Set(remindTakeTimeList.map(({ createTime }) => createTime)).size).toBe(5)
 })
 
@@ -280,7 +309,9 @@ test('more takes a day keep the times that there are; a medicine that the shell 
   await page.getByRole('dialog').getByRole('button', { name: '增加' }).first().click()
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
   await expect.element(button('修改时间 -- : --')).toBeVisible()
-  ;(window as Partial<NativeCallbacks>).imageIdentifyResult?.('{"drugName":"二甲双胍","drugDosage":"0.5片","dosageUnit":"片","oneDayCount":"error","allData":"a\nb"}')
+  ;(window as Partial<NativeCallbacks>).imageIdentifyResult?.(
+    '{"drugName":"二甲双胍","drugDosage":"0.5片","dosageUnit":"片","oneDayCount":"error","allData":"a\nb"}',
+  )
   await shows('识别信息')
   await button('确认').click()
   await expect.element(dose).toHaveValue('0.5')

@@ -9,9 +9,24 @@ import { hasOtherTimes, isStoredIn, updateOf } from './updateOf.ts'
 const today = '2026-03-05'
 const stored = (fields: Partial<Remind> = {}) =>
   ({
-    id: 7, medicineName: '华法林', medicineId: 3, medicineCount: 30, medicineThreshold: 3, takeTime: '08:00;20:00', dose: '1', unit: '片', takeUser: 5,
-    nickName: '本人', isOneself: '1', remindWay: '3', remindTime: '2025-01-06', remindTimeEnd: '2036-01-06', createTime: '2025-01-06 10:00:00',
-    image: 'medicine_1.png', clockList: [], ...fields,
+    id: 7,
+    medicineName: '华法林',
+    medicineId: 3,
+    medicineCount: 30,
+    medicineThreshold: 3,
+    takeTime: '08:00;20:00',
+    dose: '1',
+    unit: '片',
+    takeUser: 5,
+    nickName: '本人',
+    isOneself: '1',
+    remindWay: '3',
+    remindTime: '2025-01-06',
+    remindTimeEnd: '2036-01-06',
+    createTime: '2025-01-06 10:00:00',
+    image: 'medicine_1.png',
+    clockList: [],
+    ...fields,
   }) as Remind
 const formOf = (remind: Remind) => recordForm(remind, { kind: 'stored', today, takeTime: remind.takeTime })
 const bodyOf = (form: RemindForm) => toRemindBody(form, { toStored: (time) => time, keepsThreshold: true })
@@ -33,7 +48,10 @@ test.each<[string, Partial<Remind>]>([
   ['weekdays', { repeatWeekFrequency: '["一","三"]' }],
   ['a record only', { remindWay: '', isRecord: 1, isAuto: 1, remindTimeEnd: '' }],
   ['no way at all', { remindWay: '' }],
-  ['the phone itself reminds', { remindWay: '2,3', isSmart: false, isAlter: true, localhostId: '5,6', calendarId: '7,8' }],
+  [
+    'the phone itself reminds',
+    { remindWay: '2,3', isSmart: false, isAlter: true, localhostId: '5,6', calendarId: '7,8' },
+  ],
 ])('what is not touched goes back as it was: %s', (_, fields) => {
   const remind = stored(fields)
   const { update, isTimed } = edit(remind)
@@ -45,7 +63,12 @@ test.each<[string, Partial<Remind>]>([
 })
 
 test('the change of the one and the change of the other both stay', () => {
-  const { update } = edit(stored(), (form) => (form.reminderData.remark = '饭后'), { takeTime: '09:00', dose: '2', isPause: '1', medicineCount: 28 })
+  const { update } = edit(stored(), (form) => (form.reminderData.remark = '饭后'), {
+    takeTime: '09:00',
+    dose: '2',
+    isPause: '1',
+    medicineCount: 28,
+  })
   expect(update).toMatchObject({ remark: '饭后', takeTime: '09:00', dose: '2', isPause: '1', medicineCount: 28 })
 })
 
@@ -60,14 +83,29 @@ test('a stock that the user has counted is stored once it is there; any other ma
 
 test('times and doses go in the order of the day, one with the other', () => {
   const remind = stored({ dose: '1;2' })
-  const change = (form: RemindForm) => Object.assign(form, { takeTimeList: ['21:00', '07:00'], takeDoseList: [{ time: '21:00', value: 1 }, { time: '07:00', value: 2 }] })
+  const change = (form: RemindForm) =>
+    Object.assign(form, {
+      takeTimeList: ['21:00', '07:00'],
+      takeDoseList: [
+        { time: '21:00', value: 1 },
+        { time: '07:00', value: 2 },
+      ],
+    })
   expect(edit(remind, change)).toMatchObject({ isTimed: true, update: { takeTime: '07:00;21:00', dose: '2;1' } })
 })
 
 test('what is gone is sent as gone, in the way that the backend understands', () => {
   const cycle = stored({ executeFrequency: 3, repeatFrequency: 2, cases: { id: 4, caseName: '高血压' }, caseId: 4 })
-  const { update } = edit(cycle, (form) => Object.assign(form.reminderData, { executeFrequency: '', repeatFrequency: '', remindTimeEnd: '', caseId: '' }))
-  expect(JSON.parse(JSON.stringify(update))).toMatchObject({ repeatFrequency: '', repeatWeekFrequency: '', caseId: '', oldCaseId: 4, oldMedicineName: '华法林' })
+  const { update } = edit(cycle, (form) =>
+    Object.assign(form.reminderData, { executeFrequency: '', repeatFrequency: '', remindTimeEnd: '', caseId: '' }),
+  )
+  expect(JSON.parse(JSON.stringify(update))).toMatchObject({
+    repeatFrequency: '',
+    repeatWeekFrequency: '',
+    caseId: '',
+    oldCaseId: 4,
+    oldMedicineName: '华法林',
+  })
   expect(Object.keys(JSON.parse(JSON.stringify(update)))).not.toEqual(expect.arrayContaining(['executeFrequency']))
   expect(JSON.parse(JSON.stringify(update))).not.toHaveProperty('remindTimeEnd')
 })
@@ -86,9 +124,21 @@ test.each<[string, Partial<Remind>, string | undefined]>([
 
 test.each<[string, Partial<Remind>, object]>([
   ['smart by default', {}, { checkVal: ['3'], remindWay3Channel: 'app', isIntelligentReminder: true }],
-  ['local', { remindWay: '2,3', isSmart: false, localhostId: '1,2' }, { checkVal: ['2', '3'], remindWay3Channel: 'offline' }],
+  [
+    'local',
+    { remindWay: '2,3', isSmart: false, localhostId: '1,2' },
+    { checkVal: ['2', '3'], remindWay3Channel: 'offline' },
+  ],
   ['pushed, not smart', { isSmart: false }, { remindWay3Channel: 'app', isIntelligentReminder: false }],
   ['old records name no way', { remindWay: '', calendarId: '5' }, { checkVal: ['2'] }],
-  ['a later start and a cycle change no way', { remindWay: '1,2,3', remindTime: '2027-01-01', executeFrequency: 2, repeatFrequency: 1 }, { checkVal: ['1', '2', '3'], reminderMode: ['3', '0'] }],
-  ['another person', { remindWay: '3', isOneself: '0', nickName: '妈妈' }, { takeUserName: '妈妈', reminderMode: ['3', '0'] }],
+  [
+    'a later start and a cycle change no way',
+    { remindWay: '1,2,3', remindTime: '2027-01-01', executeFrequency: 2, repeatFrequency: 1 },
+    { checkVal: ['1', '2', '3'], reminderMode: ['3', '0'] },
+  ],
+  [
+    'another person',
+    { remindWay: '3', isOneself: '0', nickName: '妈妈' },
+    { takeUserName: '妈妈', reminderMode: ['3', '0'] },
+  ],
 ])('the ways of a stored reminder: %s', (_, fields, ways) => expect(formOf(stored(fields))).toMatchObject(ways))

@@ -35,7 +35,13 @@ export const hasOtherTimes = (now: RemindBody, before: RemindBody): boolean => !
  * What somebody else has changed meanwhile stays.
  */
 export function updateOf(stored: Remind, now: RemindBody, before: RemindBody): Update {
-  const { clockList: _clocks, remindTakeTimeList: _times, remindPauseRecordList: _pauses, remindFeedbackList: _records, ...known } = stored
+  const {
+    clockList: _clocks,
+    remindTakeTimeList: _times,
+    remindPauseRecordList: _pauses,
+    remindFeedbackList: _records,
+    ...known
+  } = stored
   const changed = fields.filter((group) => !group.every(isSame(now, before))).flat()
   const merged = { ...known, ...Object.fromEntries(changed.map((name) => [name, now[name]])) } as Update
   const { isSmart, isAlter, isRecord, isAuto } = now

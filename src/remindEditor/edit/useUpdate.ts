@@ -53,7 +53,10 @@ export function useUpdate(editor: ReminderEditor, loaded: Remind, readMedicine: 
     const wanted = remindEntries(body, { isLocal: wantsLocal && !isSilenced, localFrom: today.value })
     const isTimed = hasOtherTimes(now, before)
     refusal = undefined
-    const { saved, places: [places = {}] } = await replaceEntries([wanted], {
+    const {
+      saved,
+      places: [places = {}],
+    } = await replaceEntries([wanted], {
       // Without a phone around the app its entries stay as they are.
       isEnough: ({ calendar = 'made', local }) => ['made', 'noShell'].includes(calendar) && local !== 'noPermission',
       save: ([{ id: _id, localhostId, ...ids } = {}]) => {
@@ -97,10 +100,15 @@ export function useUpdate(editor: ReminderEditor, loaded: Remind, readMedicine: 
       tzAdapterState.setSnapshot(id, tzAdapterState.displayTakeTimeString(body.takeTime, body.takeUser))
     }
     if (body.takeTime !== takeTime) {
-      $post('/remind/recordChangeClockTime', { remindId: id, beforeClockTime: takeTime, endClockTime: body.takeTime }).catch(() => {})
+      $post('/remind/recordChangeClockTime', {
+        remindId: id,
+        beforeClockTime: takeTime,
+        endClockTime: body.takeTime,
+      }).catch(() => {})
     }
     refreshWidgetCard()
-    if (!form.checkVal.includes('3') || form.remindWay3Channel !== 'offline') void clearHarmonyLocalByMedicine(body.medicineName)
+    if (!form.checkVal.includes('3') || form.remindWay3Channel !== 'offline')
+      void clearHarmonyLocalByMedicine(body.medicineName)
   }
 
   /** The application can set alarms, and neither change nor remove them. */

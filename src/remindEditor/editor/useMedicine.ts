@@ -20,7 +20,10 @@ export function useMedicine(form: RemindForm, pictures: MedicinePictures) {
   )
 
   // Its icon and photos come along, and go with it.
-  watch(() => form.medicine, (medicine) => pictures.show(medicine))
+  watch(
+    () => form.medicine,
+    (medicine) => pictures.show(medicine),
+  )
 
   const dosesOf = ({ isSameDose, takeDoseList, reminderData }: RemindForm) =>
     doseText({ isSameDose, takeDoseList, dose: reminderData.dose })

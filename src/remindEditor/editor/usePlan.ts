@@ -54,7 +54,11 @@ export function usePlan(form: RemindForm, ways: RemindWaysEditor) {
     const [day, time] = [dayOfDate(date), getDateTime1(date)]
     if (periodSheetTarget.value === 'start') setStart(day, time)
     else if (periodSheetTarget.value === 'expire') form.reminderData.expirationDate = day
-    else Object.assign(form.reminderData, { remindTimeEnd: day, remindTimeEndTime: form.kind === 'stored' ? time.slice(0, 5) : time })
+    else
+      Object.assign(form.reminderData, {
+        remindTimeEnd: day,
+        remindTimeEndTime: form.kind === 'stored' ? time.slice(0, 5) : time,
+      })
     periodSheetTarget.value = undefined
   }
 

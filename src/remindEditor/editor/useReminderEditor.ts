@@ -36,12 +36,33 @@ export function useReminderEditor(initial: RemindForm = newRemindForm(today.valu
   const cases = useCases(form)
   const takeUsers = useTakeUsers(form, { ways, cases })
   const chests = useChests()
-  const pictures = useMedicinePictures(form.reminderData, { mostPhotos: 2, ...(form.kind === 'stored' && { chooses: [] }) })
+  const pictures = useMedicinePictures(form.reminderData, {
+    mostPhotos: 2,
+    ...(form.kind === 'stored' && { chooses: [] }),
+  })
   if (form.kind !== 'new') pictures.show({ ...form.reminderData })
   const medicine = useMedicine(form, pictures)
   const { applyCandidate } = useCandidate(form, { ways, takeUsers, pictures })
-  const recognition = useRecognition({ age: () => takeUsers.selectUserInfo.value?.age, single: 'show', apply: applyCandidate })
+  const recognition = useRecognition({
+    age: () => takeUsers.selectUserInfo.value?.age,
+    single: 'show',
+    apply: applyCandidate,
+  })
 
-  return reactive({ form, menus, focus, permission, ways, plan, times, cases, takeUsers, chests, pictures, medicine, recognition })
+  return reactive({
+    form,
+    menus,
+    focus,
+    permission,
+    ways,
+    plan,
+    times,
+    cases,
+    takeUsers,
+    chests,
+    pictures,
+    medicine,
+    recognition,
+  })
 }
 export type ReminderEditor = ReturnType<typeof useReminderEditor>

@@ -101,9 +101,13 @@ export function useTakeUsers(form: RemindForm, { ways, cases }: { ways: RemindWa
   }
 
   async function saveBirthday({ id, userCategory, nickName }: Member, birthday: string) {
-    const response = await $post('/remind/updateTakeUser', { id, userCategory, nickName, birthday }).catch(() => undefined)
+    const response = await $post('/remind/updateTakeUser', { id, userCategory, nickName, birthday }).catch(
+      () => undefined,
+    )
     if (isSuccess(response?.data)) {
-      takeUserList.value = takeUserList.value.map((member) => (sameId(member.id, id) ? { ...member, birthday } : member))
+      takeUserList.value = takeUserList.value.map((member) =>
+        sameId(member.id, id) ? { ...member, birthday } : member,
+      )
     }
     return response?.data
   }

@@ -7,7 +7,11 @@ import { readEntry } from './readEntry.ts'
 test.each([
   ['no record', '7', ''],
   ['no JSON', '{', ''],
-  ['fields of another kind', '{"medicineName":{"a":1},"remark":[1],"takeTime":{},"dose":null,"unit":false,"remindTime":5}', ''],
+  [
+    'fields of another kind',
+    '{"medicineName":{"a":1},"remark":[1],"takeTime":{},"dose":null,"unit":false,"remindTime":5}',
+    '',
+  ],
   ['a number as name', '{"medicineName":999,"repeatWeekFrequency":["一"]}', '999'],
 ])('a plan that is handed over with %s still gives a form that can be shown and saved', (_, params, medicineName) => {
   const { source } = readEntry({ params })

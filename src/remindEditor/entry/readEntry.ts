@@ -29,7 +29,8 @@ export interface StageEntry {
 const text = (value: LocationQueryValue | LocationQueryValue[] | undefined) => String([value].flat()[0] ?? '')
 
 /** A list is taken as its text, as records keep it; any other field that isn't plain is left out. */
-const plain = (value: unknown) => (Array.isArray(value) ? JSON.stringify(value) : typeof value === 'object' ? '' : value)
+const plain = (value: unknown) =>
+  Array.isArray(value) ? JSON.stringify(value) : typeof value === 'object' ? '' : value
 
 function readPlan(params: string): Partial<Remind> {
   try {
@@ -48,7 +49,19 @@ function sourceOf({ remindId, id, params }: LocationQuery): Entry['source'] {
 }
 
 export function readEntry(query: LocationQuery): Entry {
-  const { time, takeUser, reminderName, remindTitle, qualitativeId, flagId, caseId, type, from, parentId, editLocalId } = query
+  const {
+    time,
+    takeUser,
+    reminderName,
+    remindTitle,
+    qualitativeId,
+    flagId,
+    caseId,
+    type,
+    from,
+    parentId,
+    editLocalId,
+  } = query
   return {
     time: dayOf(text(time)),
     takeUser: text(takeUser),

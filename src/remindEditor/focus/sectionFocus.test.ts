@@ -13,7 +13,12 @@ test.each([
   ['the one that has reached the upper third', stack(-100, 200, 200, 200, 400), { top: 200, left: 500 }, 1],
   ['too small to see', stack(100, 5, 400, 200), { top: 0, left: 500 }, 1],
   ['the last at the end of the content', stack(-700, 400, 900, 200), { top: 800, left: 0 }, 2],
-  ['a short last one is reached while there is no more to scroll', stack(-500, 400, 650, 250), { top: 600, left: 10 }, 2],
+  [
+    'a short last one is reached while there is no more to scroll',
+    stack(-500, 400, 650, 250),
+    { top: 600, left: 10 },
+    2,
+  ],
   ['but not when nothing was scrolled', stack(100, 200, 300, 200), { top: 0, left: 0 }, 0],
 ])('the section in focus: %s', (_, sections, scroll, id) => {
   expect(sectionInFocus(sections, band, scroll)?.id).toBe(id)
@@ -27,6 +32,11 @@ test('the keyboard covers a part of the content', () => {
 })
 
 test('how far the content is scrolled', () => {
-  const cases = [[0, 0], [0, 500], [250, 250], [500, 0]] as const
+  const cases = [
+    [0, 0],
+    [0, 500],
+    [250, 250],
+    [500, 0],
+  ] as const
   expect(cases.map(([top, left]) => scrollPercent({ top, left }))).toEqual([0, 0, 50, 100])
 })

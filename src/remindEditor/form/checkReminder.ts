@@ -37,7 +37,11 @@ export function findFault(form: RemindForm): Fault | undefined {
     [!isSwithRecord && !form.takeUserName, '服用者不能为空', 'sec-basic'],
     [!isSwithRecord && form.kind === 'stored' && !data.remindTimeEnd, '用药结束时间不能为空', 'sec-period'],
     [!isSwithRecord && isSameDose && !isAbove0(data.dose), '服用剂量不能为空', 'sec-meds'],
-    [!isSwithRecord && !isSameDose && !form.takeDoseList.every(({ value }) => isAbove0(value)), '服用剂量不能少于0', 'sec-meds'],
+    [
+      !isSwithRecord && !isSameDose && !form.takeDoseList.every(({ value }) => isAbove0(value)),
+      '服用剂量不能少于0',
+      'sec-meds',
+    ],
     [data.remark.length > longestRemark, '已超出备注字符限制，请更改', 'sec-notes'],
     [!form.takeTimeList.length, '服用时间不能为空', 'sec-meds'],
     [dayNumber(data.remindTimeEnd) < dayNumber(data.remindTime), '结束时间不能小于开始时间', 'sec-period'],

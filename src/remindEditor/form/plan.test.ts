@@ -1,6 +1,13 @@
 import { expect, test } from 'vitest'
 import { isLongTerm, longTermEnd, medicineThreshold } from '@/domain/remindTerms.ts'
-import { everyWeekday, readFrequency, readFrequencyChoice, repeatName, storedFrequency, toggleWeekday } from './frequency.ts'
+import {
+  everyWeekday,
+  readFrequency,
+  readFrequencyChoice,
+  repeatName,
+  storedFrequency,
+  toggleWeekday,
+} from './frequency.ts'
 import { dayCount, formatExpiration, formatPeriodClock } from './period.ts'
 
 test.each<[Parameters<typeof readFrequency>[0], string, ReturnType<typeof storedFrequency>]>([
@@ -38,12 +45,20 @@ test.each([
 test('dates and spans', () => {
   expect(formatPeriodClock('2026-03-05', '08:30:00')).toBe('26-03-05 08:30')
   expect(formatPeriodClock('2026-03-05')).toBe('26-03-05 00:00')
-  expect([dayCount('2026-03-05', '2026-03-05'), dayCount('2026-02-27', '2026-03-01'), dayCount('2026-03-05', '')]).toEqual([1, 3, 0])
+  expect([
+    dayCount('2026-03-05', '2026-03-05'),
+    dayCount('2026-02-27', '2026-03-01'),
+    dayCount('2026-03-05', ''),
+  ]).toEqual([1, 3, 0])
 })
 
 test('"长期有效" lies eleven years ahead', () => {
   expect([longTermEnd('2026-12-20'), longTermEnd('2028-02-29')]).toEqual(['2037-12-20', '2039-02-28'])
-  expect([isLongTerm('2037-12-20', '2026-12-20'), isLongTerm('2036-12-31', '2026-01-01'), isLongTerm('', '2026-01-01')]).toEqual([true, false, false])
+  expect([
+    isLongTerm('2037-12-20', '2026-12-20'),
+    isLongTerm('2036-12-31', '2026-01-01'),
+    isLongTerm('', '2026-01-01'),
+  ]).toEqual([true, false, false])
 })
 
 test('a new medicine warns at a tenth of its stock', () => {

@@ -73,7 +73,8 @@ const stockOf = ({ medicineCount, expirationDate }: Partial<Medicine>) => ({
 /** Takes over what may have changed in the chest while the form was open, but for what the user has set himself. */
 export function refreshMedicine({ reminderData, medicine }: RemindForm, changed: Medicine): void {
   const [before, now] = [stockOf(medicine), stockOf(changed)]
-  if (String(reminderData.medicineCount) === String(before.medicineCount)) reminderData.medicineCount = now.medicineCount
+  if (String(reminderData.medicineCount) === String(before.medicineCount))
+    reminderData.medicineCount = now.medicineCount
   if (reminderData.expirationDate === before.expirationDate) reminderData.expirationDate = now.expirationDate
   Object.assign(medicine, now)
 }

@@ -27,7 +27,13 @@ export function recordForm(record: RemindBody, { kind, today, takeTime, isLocal 
   const { reminderData: data } = form
   const created = dayOf(record.createTime)
   const texts = [
-    'medicineName', 'thumbnail', 'picture', 'remark', 'frequency', 'remindTimeTime', 'remindTimeEndTime',
+    'medicineName',
+    'thumbnail',
+    'picture',
+    'remark',
+    'frequency',
+    'remindTimeTime',
+    'remindTimeEndTime',
   ] as const satisfies (keyof ReminderData)[]
   for (const name of texts) data[name] = text(record[name])
   const { repeatTime, ...cycle } = readFrequency(record)
@@ -67,6 +73,13 @@ export function recordForm(record: RemindBody, { kind, today, takeTime, isLocal 
     repeatTime,
     ...readRemindWays(record, isLocal),
   } satisfies Partial<RemindForm>)
-  form.reminderMode = waysForRecord({ ...data, start: data.remindTime, today, isOneself: form.isOneselfRelation, shell: null, kind })
+  form.reminderMode = waysForRecord({
+    ...data,
+    start: data.remindTime,
+    today,
+    isOneself: form.isOneselfRelation,
+    shell: null,
+    kind,
+  })
   return form
 }

@@ -50,11 +50,15 @@ test('the body of a simple reminder', () => {
     caseId: '',
   })
   // A missing field is another thing to the backend than an empty one.
-  for (const name of ['remindTimeEnd', 'executeFrequency', 'repeatWeekFrequency', 'calendarId', 'id']) expect(body).not.toHaveProperty(name)
+  for (const name of ['remindTimeEnd', 'executeFrequency', 'repeatWeekFrequency', 'calendarId', 'id'])
+    expect(body).not.toHaveProperty(name)
 })
 
 test('doses follow their times into the order of the server', () => {
-  const takeDoseList = [{ time: '08:00', value: '2' }, { time: '20:00', value: 0.5 }]
+  const takeDoseList = [
+    { time: '08:00', value: '2' },
+    { time: '20:00', value: 0.5 },
+  ]
   const form = filled({}, { isSameDose: false, takeTimeList: ['08:00', '20:00'], takeDoseList })
   const toStored = (time: string) => ({ '08:00': '16:00', '20:00': '04:00' })[time]!
   expect(toRemindBody(form, { ...asShown, toStored })).toMatchObject({ takeTime: '04:00;16:00', dose: '0.5;2' })
@@ -64,7 +68,15 @@ test('a medicine of the chest travels along, but not its case', () => {
   const form = filled({ caseId: 8, remark: '' })
   fillFromMedicine(form, medicine)
   const body = toRemindBody(form, { ...asShown, keepsThreshold: true })
-  expect(body).toMatchObject({ id: 5, medicineId: 5, medicineChestId: 9, medicineThreshold: 12, caseId: 8, unit: '片', remark: '随餐服用' })
+  expect(body).toMatchObject({
+    id: 5,
+    medicineId: 5,
+    medicineChestId: 9,
+    medicineThreshold: 12,
+    caseId: 8,
+    unit: '片',
+    remark: '随餐服用',
+  })
 })
 
 test('another medicine takes over neither dose, unit nor expiry date', () => {
@@ -75,22 +87,51 @@ test('another medicine takes over neither dose, unit nor expiry date', () => {
   expect(form).toMatchObject({ isSameDose: false, reminderData: { unit: '片' } })
   forgetMedicine(form)
   expect(form.reminderData).toMatchObject({
-    medicineId: '', image: 'medicine_2.png', thumbnail: '', medicineCount: '', dose: '', unit: '单位', expirationDate: '2027-03-05',
+    medicineId: '',
+    image: 'medicine_2.png',
+    thumbnail: '',
+    medicineCount: '',
+    dose: '',
+    unit: '单位',
+    expirationDate: '2027-03-05',
   })
   expect(form.takeDoseList.map(({ value }) => value)).toEqual([0, 0])
 })
 
 test('the second box does not inherit the first one', () => {
   const form = newRemindForm(today)
-  const first = { name: '甲', dose: '1;2', unit: '枚', takeCount: 2, takeTime: '7:00;21:00', medicineCount: 0, validity: '24个月', remark: '饭后' }
+  const first = {
+    name: '甲',
+    dose: '1;2',
+    unit: '枚',
+    takeCount: 2,
+    takeTime: '7:00;21:00',
+    medicineCount: 0,
+    validity: '24个月',
+    remark: '饭后',
+  }
   fillFromCandidate(form, { ...first, repeat_week_frequency: '一四', takeStart: '2026-03-10' })
   expect(form).toMatchObject({ isSameDose: false, takeTimeList: ['07:00', '21:00'], repeatTime: ['一', '四'] })
-  expect(form.reminderData).toMatchObject({ unit: '枚', medicineCount: 0, expirationDate: '2028-03-05', remark: '饭后', remindTime: '2026-03-10' })
+  expect(form.reminderData).toMatchObject({
+    unit: '枚',
+    medicineCount: 0,
+    expirationDate: '2028-03-05',
+    remark: '饭后',
+    remindTime: '2026-03-10',
+  })
 
   fillFromCandidate(form, { name: '乙', unit: '无', repeatFrequency: 2 })
   expect(form).toMatchObject({ isSameDose: true, takeTimeList: ['08:15', '12:15', '19:15'] })
   expect(form.reminderData).toMatchObject({
-    medicineName: '乙', dose: '', unit: '单位', medicineCount: '', remark: '', expirationDate: '2026-09-05', executeFrequency: 1, repeatFrequency: 2, remindTime: today,
+    medicineName: '乙',
+    dose: '',
+    unit: '单位',
+    medicineCount: '',
+    remark: '',
+    expirationDate: '2026-09-05',
+    executeFrequency: 1,
+    repeatFrequency: 2,
+    remindTime: today,
   })
 })
 
@@ -119,7 +160,14 @@ test('a box that says nothing of it leaves the frequency and period that the use
 
 test('a plan fills what it names', () => {
   const form = newRemindForm(today)
-  fillFromPlan(form, { medicineName: '维生素C', takeTime: '20:00;08:00', dose: '1;2', remindTimeEnd: '2026-03-11 00:00', calendarId: '4', repeatWeekFrequency: '["二"]' })
+  fillFromPlan(form, {
+    medicineName: '维生素C',
+    takeTime: '20:00;08:00',
+    dose: '1;2',
+    remindTimeEnd: '2026-03-11 00:00',
+    calendarId: '4',
+    repeatWeekFrequency: '["二"]',
+  })
   expect(form).toMatchObject({ takeTimeList: ['08:00', '20:00'], isSameDose: false, repeatTime: ['二'] })
   const body = toRemindBody(form, asShown)
   expect(body).toMatchObject({ medicineName: '维生素C', dose: '2;1', remindTimeEnd: '2026-03-11', remindTime: today })
@@ -133,7 +181,20 @@ test.each<[string | undefined, RemindForm, string]>([
   ['服用者不能为空', filled({}, { takeUserName: '' }), 'sec-basic'],
   ['服用剂量不能为空', filled({ dose: '0' }), 'sec-meds'],
   ['服用剂量不能为空', filled({ dose: '.' }), 'sec-meds'],
-  ['服用剂量不能少于0', filled({}, { isSameDose: false, takeDoseList: [{ time: '08:15', value: 1 }, { time: '19:15', value: 0 }] }), 'sec-meds'],
+  [
+    '服用剂量不能少于0',
+    filled(
+      {},
+      {
+        isSameDose: false,
+        takeDoseList: [
+          { time: '08:15', value: 1 },
+          { time: '19:15', value: 0 },
+        ],
+      },
+    ),
+    'sec-meds',
+  ],
   ['请完善用药时间', filled({}, { takeTimeList: ['08:15', '-- : --'] }), 'sec-meds'],
   ['结束时间不能小于开始时间', filled({ remindTimeEnd: '2026-03-04' }), ''],
   ['已超出备注字符限制，请更改', filled({ remark: '药'.repeat(2001) }), ''],
@@ -147,5 +208,9 @@ test.each<[string | undefined, RemindForm, string]>([
 
 test('a medicine expires with the start of its day, and without a date never', () => {
   const now = new Date('2026-03-05T09:00:00+08:00')
-  expect(['2026-03-06', '2026-03-05', ''].map((expirationDate) => isExpired(filled({ expirationDate }), now))).toEqual([false, true, false])
+  expect(['2026-03-06', '2026-03-05', ''].map((expirationDate) => isExpired(filled({ expirationDate }), now))).toEqual([
+    false,
+    true,
+    false,
+  ])
 })

@@ -52,10 +52,16 @@ export const newRemindWays = (): RemindWays => ({
 
 const isCode = (code: string): code is WayCode => ['1', '2', '3'].includes(code)
 
-type StoredWays = Pick<Partial<Remind>, 'calendarId' | 'localhostId' | 'isRecord' | 'isAuto' | 'isSmart' | 'isAlter'> & { remindWay?: string | number }
+type StoredWays = Pick<
+  Partial<Remind>,
+  'calendarId' | 'localhostId' | 'isRecord' | 'isAuto' | 'isSmart' | 'isAlter'
+> & { remindWay?: string | number }
 
 /** The ways of a record. `isLocal`: the phone itself reminds of it, and not the server. */
-export function readRemindWays(record: StoredWays, isLocal = Boolean(record.localhostId)): Omit<RemindWays, 'reminderMode' | 'pushStatus'> {
+export function readRemindWays(
+  record: StoredWays,
+  isLocal = Boolean(record.localhostId),
+): Omit<RemindWays, 'reminderMode' | 'pushStatus'> {
   const isSwithRecord = isYes(record.isRecord)
   const checkVal = isSwithRecord ? [] : remindWaysOf(record).filter(isCode)
   const hasApp = checkVal.includes('3')
@@ -169,7 +175,8 @@ export function afterStartChange(ways: RemindWays, conditions: WayConditions): R
 }
 
 /** What is offered for a reminder that has its ways already. */
-export const waysForRecord = (conditions: WayConditions): WayCode[] => (conditions.isOneself ? waysFrom(conditions) : ['3', '0'])
+export const waysForRecord = (conditions: WayConditions): WayCode[] =>
+  conditions.isOneself ? waysFrom(conditions) : ['3', '0']
 
 /** After another take user or another frequency was chosen. */
 export function changeCheckVal(ways: RemindWays, conditions: WayConditions): RemindWays {
@@ -192,7 +199,8 @@ export function withPushStatus(ways: RemindWays, pushStatus: boolean): RemindWay
 }
 
 /** Neither an interval nor a cycle, and begun: the phone can remind by itself, and the server needs no plan. */
-export const isRemindPush = (conditions: WayConditions): boolean => !conditions.repeatFrequency && !startsLater(conditions)
+export const isRemindPush = (conditions: WayConditions): boolean =>
+  !conditions.repeatFrequency && !startsLater(conditions)
 
 export interface WayRows {
   isLocalRemindDevice: boolean
@@ -212,7 +220,8 @@ export function wayRows(ways: RemindWays, conditions: WayConditions): WayRows {
   const { checkVal, remindWay3Channel: channel, reminderMode } = ways
   const { shell, kind } = conditions
   // What is chosen can be dropped, whatever is offered now. Nobody makes the alarm of a stage.
-  const isOffered = (code: WayCode) => (reminderMode.includes(code) || checkVal.includes(code)) && !(code === '1' && kind === 'stage')
+  const isOffered = (code: WayCode) =>
+    (reminderMode.includes(code) || checkVal.includes(code)) && !(code === '1' && kind === 'stage')
   const hasApp = checkVal.includes('3')
   const isLocalRemindDevice = shell === 'IOS' || shell === 'HOM' || shell === 'OpenHarmony'
   const isAppRemindActive = hasApp && channel === 'app'
@@ -236,7 +245,10 @@ export function wayRows(ways: RemindWays, conditions: WayConditions): WayRows {
 /** The editor of a stored reminder has its own word in its explanations. */
 export const nameOfLocal = (kind: FormKind): string => (kind === 'stored' ? '离线提醒' : '本地提醒')
 
-function smartText({ checkVal, remindWay3Channel, isIntelligentReminder }: RemindWays, offline: string | false): string {
+function smartText(
+  { checkVal, remindWay3Channel, isIntelligentReminder }: RemindWays,
+  offline: string | false,
+): string {
   if (checkVal.includes('0')) return '已关闭提醒'
   if (offline) return `${offline}不支持智能提醒`
   if (remindWay3Channel === 'app') {

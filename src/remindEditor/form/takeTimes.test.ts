@@ -2,7 +2,12 @@ import { expect, test } from 'vitest'
 import * as rules from './takeTimes.ts'
 import type { TakeTimes } from './takeTimes.ts'
 
-const one = (takeTimeList: string[], dose = '1'): TakeTimes => ({ takeTimeList, isSameDose: true, takeDoseList: [], dose })
+const one = (takeTimeList: string[], dose = '1'): TakeTimes => ({
+  takeTimeList,
+  isSameDose: true,
+  takeDoseList: [],
+  dose,
+})
 const each = (doses: Record<string, number>): TakeTimes => ({
   takeTimeList: Object.keys(doses),
   isSameDose: false,
@@ -13,14 +18,21 @@ const { unsetTime } = rules
 
 test.each([
   ['the next usual time takes its place in the day', ['08:15', '19:15'], ['08:15', '12:15', '19:15'], '12:15'],
-  ['with none left the user has to choose', ['08:15', '12:15', '19:15'], ['08:15', '12:15', '19:15', unsetTime], unsetTime],
+  [
+    'with none left the user has to choose',
+    ['08:15', '12:15', '19:15'],
+    ['08:15', '12:15', '19:15', unsetTime],
+    unsetTime,
+  ],
 ])('adding a time: %s', (_, before, after, added) => {
   expect(rules.addTakeTime(one(before))).toMatchObject({ takeTimeList: after, added })
 })
 
 test('each dose stays beside its time', () => {
   const form = each({ '08:00': 1, '12:00': 2, '20:00': 3 })
-  expect(rules.changeTakeTime(form, 0, '13:00')?.takeDoseList).toEqual(each({ '12:00': 2, '13:00': 1, '20:00': 3 }).takeDoseList)
+  expect(rules.changeTakeTime(form, 0, '13:00')?.takeDoseList).toEqual(
+    each({ '12:00': 2, '13:00': 1, '20:00': 3 }).takeDoseList,
+  )
   expect(rules.removeTakeTime(form, 1).takeDoseList).toEqual(each({ '08:00': 1, '20:00': 3 }).takeDoseList)
   expect(rules.addTakeTime(form).takeDoseList[1]).toEqual({ time: '08:15', value: 0 })
   expect(rules.changeTakeTime(form, 0, '20:00')).toBeNull()
@@ -48,15 +60,33 @@ test.each<[string, TakeTimes, rules.TakeCount, Partial<TakeTimes>]>([
     'of one dose only the first time is sure',
     one(['08:00', '20:00'], '2'),
     { count: 2, isSame: false },
-    { isSameDose: false, dose: '', takeDoseList: [{ time: '08:00', value: 2 }, { time: '20:00', value: 0 }] },
+    {
+      isSameDose: false,
+      dose: '',
+      takeDoseList: [
+        { time: '08:00', value: 2 },
+        { time: '20:00', value: 0 },
+      ],
+    },
   ],
   [
     'a take after midnight is the last one, not the first',
     each({ '08:15': 1, '19:15': 2 }),
     { count: 3, times: ['08:15', '19:15', '06:15'] },
-    { takeDoseList: [{ time: '06:15', value: 0 }, { time: '08:15', value: 1 }, { time: '19:15', value: 2 }] },
+    {
+      takeDoseList: [
+        { time: '06:15', value: 0 },
+        { time: '08:15', value: 1 },
+        { time: '19:15', value: 2 },
+      ],
+    },
   ],
-  ['several doses are no one dose', each({ '08:00': 1, '20:00': 2 }), { count: 2, isSame: true }, { dose: '', takeDoseList: [] }],
+  [
+    'several doses are no one dose',
+    each({ '08:00': 1, '20:00': 2 }),
+    { count: 2, isSame: true },
+    { dose: '', takeDoseList: [] },
+  ],
 ])('changing the count: %s', (_, form, wanted, expected) => {
   expect(rules.takeCountConfirm(form, wanted)).toMatchObject(expected)
 })

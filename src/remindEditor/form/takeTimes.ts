@@ -70,12 +70,14 @@ function pair(times: string | readonly string[], doses: string): TakeDose[] {
   const list = typeof times === 'string' ? times.split(';').filter((time) => time.trim()) : times
   const dose = doses.split(';')
   const rows = list.map((time, index) => ({ time: clockText(time), value: Number(dose[index]) || 0 }))
-  const isFirst = ({ time }: TakeDose, at: number) => !isUnset(time) && rows.findIndex((row) => row.time === time) === at
+  const isFirst = ({ time }: TakeDose, at: number) =>
+    !isUnset(time) && rows.findIndex((row) => row.time === time) === at
   return rows.filter(isFirst).slice(0, mostTakeTimes)
 }
 
 /** The take times of a text or a list, in the order of the day. */
-export const readTakeTimes = (times: string | readonly string[]): string[] => sorted(pair(times, ''), { isSameDose: true }).takeTimeList
+export const readTakeTimes = (times: string | readonly string[]): string[] =>
+  sorted(pair(times, ''), { isSameDose: true }).takeTimeList
 
 /** The next usual time that is still free. */
 function nextTakeTime(times: readonly string[], kind?: FormKind): string {
@@ -89,12 +91,18 @@ export function addTakeTime(form: TakeTimes): Change & { added: string } {
 }
 
 export const removeTakeTime = (form: TakeTimes, index: number): Change =>
-  sorted(rowsOf(form).filter((_, at) => at !== index), form)
+  sorted(
+    rowsOf(form).filter((_, at) => at !== index),
+    form,
+  )
 
 /** Null: another entry holds that time already. */
 export function changeTakeTime(form: TakeTimes, index: number, time: string): Change | null {
   if (form.takeTimeList.some((other, at) => at !== index && other === time)) return null
-  return sorted(rowsOf(form).map((row, at) => (at === index ? { ...row, time } : row)), form)
+  return sorted(
+    rowsOf(form).map((row, at) => (at === index ? { ...row, time } : row)),
+    form,
+  )
 }
 
 /** The doses as the reminder keeps them: one, or one for each take time joined by ";". */
@@ -119,20 +127,33 @@ function timesFor(wanted: number, { takeTimeList, kind }: TakeTimes): string[] {
  * Changes how often a day the medicine is taken, and whether one dose serves every time. Doses stay by their place: the
  * second dose is that of the second take, also where that one comes after midnight.
  */
-export function takeCountConfirm(form: TakeTimes, { count, isSame = form.isSameDose, times = [] }: TakeCount): TakeTimes {
+export function takeCountConfirm(
+  form: TakeTimes,
+  { count, isSame = form.isSameDose, times = [] }: TakeCount,
+): TakeTimes {
   const before = doseText(form)
   const doses = before.split(';')
   const given = pair(times, before)
   const wanted = Math.min(Math.trunc(Number(count)) || 0, mostTakeTimes)
-  const rows = given.length ? given : timesFor(wanted, form).map((time, index) => ({ time, value: Number(doses[index]) || 0 }))
-  return { ...sorted(rows, { isSameDose: isSame, kind: form.kind }), isSameDose: isSame, dose: isSame && !before.includes(';') ? before : '' }
+  const rows = given.length
+    ? given
+    : timesFor(wanted, form).map((time, index) => ({ time, value: Number(doses[index]) || 0 }))
+  return {
+    ...sorted(rows, { isSameDose: isSame, kind: form.kind }),
+    isSameDose: isSame,
+    dose: isSame && !before.includes(';') ? before : '',
+  }
 }
 
 /**
  * Takes over a dose from a record: one, or with ";" one for each take time. They belong to the times of that record,
  * in the order in which it names them; without any, to those that are there.
  */
-export function readDose(takeTimeList: string[], dose: string | number | null | undefined, times: string | readonly string[] = []): TakeTimes {
+export function readDose(
+  takeTimeList: string[],
+  dose: string | number | null | undefined,
+  times: string | readonly string[] = [],
+): TakeTimes {
   const text = String(dose ?? '')
   const form = { takeTimeList, takeDoseList: [], isSameDose: true, dose: text }
   return takeCountConfirm(form, { count: takeTimeList.length, isSame: !text.includes(';'), times })

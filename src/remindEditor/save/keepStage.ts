@@ -7,10 +7,17 @@ import { toRemindBody } from '../form/remindBody.ts'
 import { isCounted } from '../form/remindForm.ts'
 
 /** Puts the form among the stages of its course. Nothing is stored, and nothing goes into the phone, before the whole course is. */
-export async function keepStage({ form, ways, medicine }: ReminderEditor, { courseId, localId }: StageEntry): Promise<true> {
+export async function keepStage(
+  { form, ways, medicine }: ReminderEditor,
+  { courseId, localId }: StageEntry,
+): Promise<true> {
   const toStored = (time: string) => tzAdapterState.stored(time, form.reminderData.takeUser)
   // The medicine's own id and date would pass for those of the stage.
-  const { id: _id, createTime: _createTime, ...remind } = toRemindBody(form, { toStored, keepsThreshold: medicine.isChosenMedicine })
+  const {
+    id: _id,
+    createTime: _createTime,
+    ...remind
+  } = toRemindBody(form, { toStored, keepsThreshold: medicine.isChosenMedicine })
   // By the time the course is saved, doses may have been taken, and another stage may have counted the same medicine.
   if (!isCounted(form)) remind.medicineCount = 0
   const isLocal = ways.rows.isLocalRemindDevice && ways.rows.isOfflineRemindActive && form.isOneselfRelation

@@ -20,5 +20,4 @@ export const lostStages = '网络中断，还不知道阶段是否已经保存�
 
 /** Of treatment courses. */
 export const changedMeanwhile = '阶段已按上一次提交的内容保存，<b>之后的修改没有保存</b>。请点开阶段再改一次。'
-export const leftInOtherPhone =
-  '删除的提醒在服用者的手机里。对方下次打开应用后才会移除，<b>在那之前手机仍会提醒</b>。'
+export const leftInOtherPhone = '删除的提醒在服用者的手机里。对方下次打开应用后才会移除，<b>在那之前手机仍会提醒</b>。'

@@ -56,7 +56,8 @@ export function useCreation({ form, medicine, chests, ways, permission }: Remind
     const chest = chests.chestOf(form.medicine)
     announceNewRemind({ remind, takeUserName, isOneself: isOneselfRelation, chest })
     if (isChestMedicine) await followMedicine(remind, notices)
-    if (isOneselfRelation && checkVal.includes('1')) notices.push(...addAlarms(remind, takeUserName, isRemindPush(ways.conditions)))
+    if (isOneselfRelation && checkVal.includes('1'))
+      notices.push(...addAlarms(remind, takeUserName, isRemindPush(ways.conditions)))
     if (!(await attempts.removeOutdated())) notices.push(twice)
     if (!remind.localhostId) void clearHarmonyLocalByMedicine(remind.medicineName)
   }

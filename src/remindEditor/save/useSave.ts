@@ -86,7 +86,9 @@ export function useSave({ form, ways, plan, permission }: ReminderEditor, { onCh
   /** A new plan has an end, and asks nothing of this phone for another person. */
   function isForThisPhone(): boolean {
     if (!form.reminderData.remindTimeEnd) plan.applyLongEffectEnd()
-    const refused = form.isOneselfRelation ? undefined : (['2', '1'] as const).find((code) => form.checkVal.includes(code))
+    const refused = form.isOneselfRelation
+      ? undefined
+      : (['2', '1'] as const).find((code) => form.checkVal.includes(code))
     if (refused) ToastError(refusals[refused])
     return !refused
   }

@@ -14,10 +14,22 @@ test.each<[times: string[], interval: number, unit: IntervalUnit]>([
 )
 
 test.each<[from: [number, IntervalUnit], to: [number, IntervalUnit]]>([
-  [[4, 'hour'], [240, 'minute']],
-  [[90, 'minute'], [2, 'hour']],
-  [[20, 'minute'], [1, 'hour']],
-  [[90, 'minute'], [90, 'minute']],
+  [
+    [4, 'hour'],
+    [240, 'minute'],
+  ],
+  [
+    [90, 'minute'],
+    [2, 'hour'],
+  ],
+  [
+    [20, 'minute'],
+    [1, 'hour'],
+  ],
+  [
+    [90, 'minute'],
+    [90, 'minute'],
+  ],
 ])('%j is %j', ([interval, intervalUnit], [value, unit]) =>
   expect(convertInterval({ interval, intervalUnit }, unit)).toEqual({ interval: value, intervalUnit: unit }),
 )

@@ -149,7 +149,9 @@ test.each([
   ['单位(U)', '单位'],
 ])('whoever changes only the dose keeps the unit: %s', async (unit, kept) => {
   const onConfirm = vi.fn()
-  await render(UnitPicker, { props: { visible: true, dose: '500', unit, units: ['单位', '片', '毫克(mg)'], onConfirm } })
+  await render(UnitPicker, {
+    props: { visible: true, dose: '500', unit, units: ['单位', '片', '毫克(mg)'], onConfirm },
+  })
   await page.getByRole('textbox', { name: '剂量' }).fill('250')
   await button('确定').click()
   await vi.waitFor(() => expect(onConfirm.mock.calls).toEqual([['250', kept]]))

@@ -19,7 +19,14 @@ async function addLocal(phone: SandboxPhone, changes: object = {}): Promise<Remi
   const ids = ['08:00', '20:00'].map((time) => phone.leaveReminder('华法林:1片', time)).join()
   const takeUser = (await $get('/remind/takeUserList')).data![0]!.id
   const body = {
-    medicineName: '华法林', takeTime: '08:00;20:00', dose: '1', unit: '片', takeUser, remindTime: '2025-01-06', remindWay: '3', localhostId: ids,
+    medicineName: '华法林',
+    takeTime: '08:00;20:00',
+    dose: '1',
+    unit: '片',
+    takeUser,
+    remindTime: '2025-01-06',
+    remindWay: '3',
+    localhostId: ids,
   }
   return (await $post('/remind/addRemind', { ...body, ...changes })).data.data!
 }
@@ -31,24 +38,27 @@ async function runCheck(): Promise<void> {
   await expect.element(button('重新检查')).toBeEnabled()
 }
 
-test.each<ShellName>(['IOS', 'HOM', 'OpenHarmony'])('on %s what the phone has lost is found and registered again', async (shell) => {
-  const phone = hostedBy(shell)
-  await signInRegistered()
-  const remind = await addLocal(phone)
-  const [first, second] = phone.reminders.map(({ id }) => id)
-  phone.loseReminders([second!])
-  await openScreen('/reminderCheckup')
-  await runCheck()
-  await shows('应有 2 条本地提醒，实际只注册了 1 条，缺失 1 条')
+test.each<ShellName>(['IOS', 'HOM', 'OpenHarmony'])(
+  'on %s what the phone has lost is found and registered again',
+  async (shell) => {
+    const phone = hostedBy(shell)
+    await signInRegistered()
+    const remind = await addLocal(phone)
+    const [first, second] = phone.reminders.map(({ id }) => id)
+    phone.loseReminders([second!])
+    await openScreen('/reminderCheckup')
+    await runCheck()
+    await shows('应有 2 条本地提醒，实际只注册了 1 条，缺失 1 条')
 
-  await button(/一键修复/).click()
-  await confirm()
-  await shows('修复完成，已重新注册全部提醒')
-  await shows('应有 2 条本地提醒，已全部登记。走服务器推送的不在这次检查里')
-  expect(phone.reminders).toHaveLength(2)
-  expect(idsIn(phone)).not.toContain(first)
-  expect((await stored(remind)).localhostId).toBe(idsIn(phone))
-})
+    await button(/一键修复/).click()
+    await confirm()
+    await shows('修复完成，已重新注册全部提醒')
+    await shows('应有 2 条本地提醒，已全部登记。走服务器推送的不在这次检查里')
+    expect(phone.reminders).toHaveLength(2)
+    expect(idsIn(phone)).not.toContain(first)
+    expect((await stored(remind)).localhostId).toBe(idsIn(phone))
+  },
+)
 
 test('a repair that the backend refuses changes nothing, and one that the phone can’t do leaves the reminder to the server', async () => {
   const phone = hostedBy('HOM')
@@ -93,7 +103,12 @@ test('every reason why nothing rings is named, and none is made up', async () =>
   document.dispatchEvent(new Event('visibilitychange'))
   await shows('通知权限已开启')
 
-  await answerNext('/push/getSwitchInfo', { remindOneSwitch: '1', remindTwoSwitch: '1', medicineCountSwitch: 1, medicineExpirationSwitch: 0 })
+  await answerNext('/push/getSwitchInfo', {
+    remindOneSwitch: '1',
+    remindTwoSwitch: '1',
+    medicineCountSwitch: 1,
+    medicineExpirationSwitch: 0,
+  })
   await runCheck()
   await shows('推送提醒已被关闭，所有用药提醒都会静默；另外余量提醒也已关闭')
   await shows('暂时查不到手机上已登记的提醒，这次不能判断本地提醒缺不缺')

@@ -28,4 +28,10 @@ const texts: Record<CheckKey, [title: string, hint: string]> = {
 }
 
 export const newItems = (): CheckItem[] =>
-  Object.entries(texts).map(([key, [title, hint]]) => ({ key: key as CheckKey, title, hint, status: 'wait', detail: '' }))
+  Object.entries(texts).map(([key, [title, hint]]) => ({
+    key: key as CheckKey,
+    title,
+    hint,
+    status: 'wait',
+    detail: '',
+  }))

@@ -4,7 +4,14 @@ import { localStore } from '@/shell/state/storage.ts'
 /** What the shell tells of the device; which fields there are differs from one to the next. */
 export type DeviceInfo = Partial<
   Record<
-    | 'devicesName' | 'marketName' | 'model' | 'brand' | 'manufacture' | 'manufacturer' | 'manufactureVersion' | 'sysVersion'
+    | 'devicesName'
+    | 'marketName'
+    | 'model'
+    | 'brand'
+    | 'manufacture'
+    | 'manufacturer'
+    | 'manufactureVersion'
+    | 'sysVersion'
     | 'appVersion',
     string
   >
@@ -27,7 +34,12 @@ export function isUnsupportedPushPhone(device: DeviceInfo | undefined, shell: Ph
   return /samsung|三星/i.test([brand, manufacture, manufacturer, model, devicesName, marketName].join(' '))
 }
 
-const platforms: Partial<Record<PhoneModel, string>> = { IOS: 'iOS', HOM: 'HarmonyOS', OpenHarmony: 'HarmonyOS', Android: 'Android' }
+const platforms: Partial<Record<PhoneModel, string>> = {
+  IOS: 'iOS',
+  HOM: 'HarmonyOS',
+  OpenHarmony: 'HarmonyOS',
+  Android: 'Android',
+}
 
 function nameOf({ devicesName, marketName, model, brand }: DeviceInfo): string {
   if (devicesName) return devicesName

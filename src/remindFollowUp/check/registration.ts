@@ -25,6 +25,8 @@ export async function registerAgain(reminds: Remind[]): Promise<Registration> {
   if (!left.length) return { outcome: 'done', words: '' }
   if (left.includes('noPermission')) return { outcome: 'noPermission', words: '暂无应用通知权限，请先开启权限' }
   // A phone holds 30 local reminders, with iOS 60.
-  const reason = left.includes('failed') ? `应用提醒最多只能创建${currentPhoneModel() === 'IOS' ? 60 : 30}条` : '手机没有回应'
+  const reason = left.includes('failed')
+    ? `应用提醒最多只能创建${currentPhoneModel() === 'IOS' ? 60 : 30}条`
+    : '手机没有回应'
   return { outcome: 'incomplete', words: `${reason}，${left.length}种药已改由服务器推送` }
 }

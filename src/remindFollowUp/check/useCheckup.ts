@@ -20,7 +20,14 @@ import { isOff, readSwitches } from './pushSwitches.ts'
 import { reportText } from './report.ts'
 import { thisPhone } from './thisPhone.ts'
 import {
-  backgroundVerdict, calendarVerdict, carryVerdict, dataVerdict, diffRegister, permissionVerdict, pushVerdict, registerVerdict,
+  backgroundVerdict,
+  calendarVerdict,
+  carryVerdict,
+  dataVerdict,
+  diffRegister,
+  permissionVerdict,
+  pushVerdict,
+  registerVerdict,
   unfinished,
 } from './verdicts.ts'
 import type { RegisterResult } from './verdicts.ts'
@@ -37,7 +44,10 @@ export async function checkPermission(): Promise<boolean | undefined> {
 async function checkRegister(reminds: readonly Remind[]): Promise<RegisterResult> {
   const phone = thisPhone()
   const expected = reminds.filter((remind) => appReminder(remind, phone) === 'phone').flatMap(localIdsHere)
-  const [list, drink] = await Promise.all([listLocalReminders(), $read('/drink/getDrinkInfo', { clockDate: today.value }, quiet)])
+  const [list, drink] = await Promise.all([
+    listLocalReminders(),
+    $read('/drink/getDrinkInfo', { clockDate: today.value }, quiet),
+  ])
   const local = list && list.map(({ id }) => String(id ?? '')).filter(Boolean)
   // Without the water settings nobody can say what is left over.
   const others = drink === undefined ? (local ?? []) : [...otherLocalIds(), ...(drink?.localhostId ?? '').split(/[,;]/)]
@@ -48,7 +58,13 @@ const calendarPatience = 5000
 
 /** Writes an entry for the next night into the calendar, and removes it at once. */
 function checkCalendar(): Promise<Outcome> {
-  const texts = { title: 'Dosiva体检测试', description: '提醒体检测试事件（自动删除）', drugName: '', dose: '', unit: '' }
+  const texts = {
+    title: 'Dosiva体检测试',
+    description: '提醒体检测试事件（自动删除）',
+    drugName: '',
+    dose: '',
+    unit: '',
+  }
   const entry = getCalendarData(['03:00'], { ...texts, remindTime: addDays(today.value, 1) })
   const silence = new Promise<Outcome>((resolve) => window.setTimeout(resolve, calendarPatience, 'unanswered'))
   return Promise.race([tryCalendar(entry), silence])
@@ -72,7 +88,10 @@ export function useCheckup() {
   const shell = currentPhoneModel()
   const isUnsupported = isUnsupportedPushPhone(device, shell)
   const number = ref(localStore.known('accountNumberId') ?? '')
-  void accountNumber().then((known) => (number.value = known), () => {})
+  void accountNumber().then(
+    (known) => (number.value = known),
+    () => {},
+  )
 
   const visibleItems = computed(() => items.value.filter(({ key }) => key !== 'register' || shell !== 'Android'))
   const itemOf = (key: CheckKey) => items.value.find((item) => item.key === key)!
@@ -85,10 +104,12 @@ export function useCheckup() {
   async function check(key: CheckKey, judge: () => Verdict | Promise<Verdict>): Promise<void> {
     if (isGone) return
     show(key, { status: 'run', detail: '' })
-    const verdict = await Promise.resolve().then(judge).catch((error: unknown) => {
-      console.error(`the check "${key}" broke off`, error)
-      return unfinished
-    })
+    const verdict = await Promise.resolve()
+      .then(judge)
+      .catch((error: unknown) => {
+        console.error(`the check "${key}" broke off`, error)
+        return unfinished
+      })
     show(key, verdict)
   }
 
@@ -137,12 +158,31 @@ export function useCheckup() {
   const checkPhone = async () => show('permission', await judgePermission())
 
   const deviceLine = deviceText(device, shell)
-  const shownDevice = computed(() => [number.value && `Dosiva号 ${number.value}`, deviceLine].filter(Boolean).join(' · '))
+  const shownDevice = computed(() =>
+    [number.value && `Dosiva号 ${number.value}`, deviceLine].filter(Boolean).join(' · '),
+  )
   const report = () =>
-    reportText({ at: checkedAt.value, accountNumber: number.value, device: deviceLine || (shell ?? ''), items: visibleItems.value })
+    reportText({
+      at: checkedAt.value,
+      accountNumber: number.value,
+      device: deviceLine || (shell ?? ''),
+      items: visibleItems.value,
+    })
 
   return reactive({
-    items: visibleItems, isChecking, isFinished, reminds, isPushOff, isUnsupported, deviceText: shownDevice,
-    itemOf, show, run, checkAgain, checkPhone, loadReminds, report,
+    items: visibleItems,
+    isChecking,
+    isFinished,
+    reminds,
+    isPushOff,
+    isUnsupported,
+    deviceText: shownDevice,
+    itemOf,
+    show,
+    run,
+    checkAgain,
+    checkPhone,
+    loadReminds,
+    report,
   })
 }

@@ -19,7 +19,11 @@ import { permissionMissing, silentReminds } from './verdicts.ts'
 const readingTime = 3000
 const failed = '修改失败，请稍后重试'
 
-const confirmed = (message: string, title: string) => $modalOverlay.confirm(message, title).then(() => true, () => false)
+const confirmed = (message: string, title: string) =>
+  $modalOverlay.confirm(message, title).then(
+    () => true,
+    () => false,
+  )
 
 export type Repairs = ReturnType<typeof useRepairs>
 
@@ -68,7 +72,8 @@ export function useRepairs(checkup: Checkup) {
   const fixRegister = () =>
     alone(async () => {
       if (!(await mayRemind())) return
-      const question = '只会重新登记已经在用的本地提醒。服务端推送，以及按疗程服用、本地不支持的药，不会改过去。确定继续？'
+      const question =
+        '只会重新登记已经在用的本地提醒。服务端推送，以及按疗程服用、本地不支持的药，不会改过去。确定继续？'
       if (!(await confirmed(question, '一键修复'))) return
       const phone = thisPhone()
       const [reminds, list] = await Promise.all([current((remind) => canRegister(remind, phone)), listLocalReminders()])
@@ -91,7 +96,9 @@ export function useRepairs(checkup: Checkup) {
 
   async function leaveToServer(isAffected: (remind: Remind) => boolean): Promise<void> {
     const phone = thisPhone()
-    const reminds = await current((remind) => isAffected(remind) && canEditRemind(remind) && appReminder(remind, phone) === 'nobody')
+    const reminds = await current(
+      (remind) => isAffected(remind) && canEditRemind(remind) && appReminder(remind, phone) === 'nobody',
+    )
     if (!reminds) return
     const wanted = reminds.map((remind) => remindEntries(remind, { only: 'local', isLocal: false }))
     const { saved } = await replaceEntries(wanted)

@@ -20,7 +20,8 @@ export function permissionVerdict(isAllowed: boolean | undefined): Verdict {
 }
 
 export function pushVerdict(switches: PushSwitchInfo | null | undefined, isUnsupported: boolean): Verdict {
-  if (isUnsupported) return verdict('fail', '这台是三星手机，目前没有三星推送通道，服务器推送送不到。用药提醒请改用日历')
+  if (isUnsupported)
+    return verdict('fail', '这台是三星手机，目前没有三星推送通道，服务器推送送不到。用药提醒请改用日历')
   const closed = [
     ...(isOff(switches?.medicineCountSwitch) ? ['余量提醒'] : []),
     ...(isOff(switches?.medicineExpirationSwitch) ? ['有效期提醒'] : []),
@@ -72,11 +73,17 @@ export function diffRegister(expected: string[], local: string[] | null, others:
 }
 
 /** `isPushOff`: the user has switched the reminding off, and the phone's own reminders with it. */
-export function registerVerdict(result: RegisterResult | undefined, { isRepaired = false, isPushOff = false } = {}): Verdict {
+export function registerVerdict(
+  result: RegisterResult | undefined,
+  { isRepaired = false, isPushOff = false } = {},
+): Verdict {
   if (!result) return unreadable
   const { isKnown, expected, missing, orphans } = result
   if (!isKnown) {
-    return verdict('warn', isRepaired ? '暂时查不到已注册的提醒' : '暂时查不到手机上已登记的提醒，这次不能判断本地提醒缺不缺')
+    return verdict(
+      'warn',
+      isRepaired ? '暂时查不到已注册的提醒' : '暂时查不到手机上已登记的提醒，这次不能判断本地提醒缺不缺',
+    )
   }
   if (missing && isPushOff) return verdict('fail', '推送提醒关闭时，本地提醒也一起停了。在推送设置里打开后会自动恢复')
   if (missing) {
@@ -101,7 +108,8 @@ export function carryVerdict(reminds: readonly Remind[] | undefined, phone: This
   const silent = silentReminds(reminds, phone)
   if (!silent.length) return verdict('ok', '没有挡住推送的残留编号')
   const locked = silent.filter((remind) => !canEditRemind(remind)).length
-  const whose = locked === silent.length ? '。这些是共享提醒，需要创建者来改' : `。其中 ${locked} 条是共享提醒，需要创建者来改`
+  const whose =
+    locked === silent.length ? '。这些是共享提醒，需要创建者来改' : `。其中 ${locked} 条是共享提醒，需要创建者来改`
   const what =
     phone.shell === 'Android'
       ? '条还留着别的手机上的本地编号。安卓收不到本地提醒，服务器也不会推'

@@ -13,14 +13,22 @@ import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
 
 const today = dayOfDate(new Date())
 const timeOf = (day: string) => JSON.stringify({ formatTime: day, value: day === today ? '今' : Number(day.slice(8)) })
-const dose = (name: string, time: string) => page.getByRole('listitem').filter({ hasText: name }).getByRole('checkbox', { name: time })
+const dose = (name: string, time: string) =>
+  page.getByRole('listitem').filter({ hasText: name }).getByRole('checkbox', { name: time })
 const shows = (text: string | RegExp) => expect.element(page.getByText(text, { exact: true }).first()).toBeVisible()
 
 let mother: TakeUser
 let father: TakeUser
 async function addMember(nickName: string, medicineName: string): Promise<TakeUser> {
   const member = (await $post('/remind/addTakeUser', { nickName, avatar: '', userCategory: 1, id: '' })).data.data!
-  await $post('/remind/addRemind', { medicineName, takeTime: '00:10;23:50', dose: '1', unit: '片', takeUser: member.id, remindTime: '2025-01-06' })
+  await $post('/remind/addRemind', {
+    medicineName,
+    takeTime: '00:10;23:50',
+    dose: '1',
+    unit: '片',
+    takeUser: member.id,
+    remindTime: '2025-01-06',
+  })
   return member
 }
 const queryOf = ({ id }: TakeUser, day = today) => ({ takeUser: String(id), userId: '', time: timeOf(day) })
@@ -127,10 +135,20 @@ test('a remark stays in its field until it is stored, and a new reminder is for 
   expect(router.currentRoute.value.query).toEqual({ takeUser: String(mother.id), time: addDays(today, 1) })
 })
 
-test.each([true, false])('whether a reminder can be added for somebody with an account is his to say: %s', async (allow) => {
-  const linked = { ...mother, userId: 77, remindAllowList: [{ userCategory: 1 as const, allow }, { userCategory: 2 as const, allow: !allow }] }
-  await answerNext('/remind/takeUserList', [linked])
-  await openScreen('/patientDetails', { ...queryOf(mother), userId: '77' })
-  await shows('备注信息，如年龄，患病时间等')
-  expect(page.getByRole('button', { name: '添加用药提醒' }).elements()).toHaveLength(Number(allow))
-})
+test.each([true, false])(
+  'whether a reminder can be added for somebody with an account is his to say: %s',
+  async (allow) => {
+    const linked = {
+      ...mother,
+      userId: 77,
+      remindAllowList: [
+        { userCategory: 1 as const, allow },
+        { userCategory: 2 as const, allow: !allow },
+      ],
+    }
+    await answerNext('/remind/takeUserList', [linked])
+    await openScreen('/patientDetails', { ...queryOf(mother), userId: '77' })
+    await shows('备注信息，如年龄，患病时间等')
+    expect(page.getByRole('button', { name: '添加用药提醒' }).elements()).toHaveLength(Number(allow))
+  },
+)

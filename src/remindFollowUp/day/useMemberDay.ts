@@ -72,7 +72,8 @@ export function useMemberDay({ takeUser, userId }: Omit<ShownDay, 'day'>, curren
     const isOneself = reminds.value.some((remind) => isYes(remind.isOneself) && sameId(remind.takeUser, takeUser))
     return takerOf({ isOneself, userId, takeUser }, accountId() ?? '')
   })
-  const ofPerson = (cards: readonly DayCard[]) => cards.filter((card) => takerOf(card, accountId() ?? '') === taker.value)
+  const ofPerson = (cards: readonly DayCard[]) =>
+    cards.filter((card) => takerOf(card, accountId() ?? '') === taker.value)
 
   return {
     /** for `useDoses`: the cards of the person */

@@ -26,7 +26,9 @@ export function usePerson({ takeUser, userId }: Omit<ShownDay, 'day'>) {
 
   return {
     takeUserData,
-    isAddRemind: computed(() => takeUserData.value !== undefined && offeredMembers([takeUserData.value], null, now()).length > 0),
+    isAddRemind: computed(
+      () => takeUserData.value !== undefined && offeredMembers([takeUserData.value], null, now()).length > 0,
+    ),
     getTakeUserList,
   }
 }

@@ -36,7 +36,15 @@ const read = async (remindId: number) => (await $get('/remind/findRemind', { rem
 /** Two doses a day for the signed-in account. */
 async function add(fields: Partial<RemindBody> = {}): Promise<Remind> {
   const [member] = (await $get('/remind/takeUserList')).data!
-  const body = { medicineName: '华法林', takeTime: '08:00;20:00', dose: '1', unit: '片', remindTime: '2025-01-06', takeUser: member!.id, remindWay: '3' }
+  const body = {
+    medicineName: '华法林',
+    takeTime: '08:00;20:00',
+    dose: '1',
+    unit: '片',
+    remindTime: '2025-01-06',
+    takeUser: member!.id,
+    remindWay: '3',
+  }
   return (await $post('/remind/addRemind', { ...body, ...fields })).data.data!
 }
 
@@ -53,23 +61,57 @@ async function choose(name: string): Promise<void> {
   await button(name).click()
 }
 
-const clock = (clockDate: string, clockTime: string, taken = clockTime) => ({ id: 1, remindId: 5, clockDate, clockTime, createTime: `${clockDate} ${taken}:10` })
+const clock = (clockDate: string, clockTime: string, taken = clockTime) => ({
+  id: 1,
+  remindId: 5,
+  clockDate,
+  clockTime,
+  createTime: `${clockDate} ${taken}:10`,
+})
 
 test('the calendar tells how each day went, and nothing of a month that could not be read', async () => {
   setClock('2025-03-05T09:00:00')
   await signInVisitor()
-  const remind = { id: 5, medicineName: '华法林', takeTime: '08:00;20:00', dose: '1', unit: '片', remindTime: '2025-02-01', createTime: '2025-02-01 07:00:00', nickName: '妈妈', takeUser: 1 } as Remind
-  const remindShare = [{ id: Number(accountId()), userId: 1, shareType: 0 as const, isEdit: true, isPush: true, userName: '', userSculpture: '' }]
+  const remind = {
+    id: 5,
+    medicineName: '华法林',
+    takeTime: '08:00;20:00',
+    dose: '1',
+    unit: '片',
+    remindTime: '2025-02-01',
+    createTime: '2025-02-01 07:00:00',
+    nickName: '妈妈',
+    takeUser: 1,
+  } as Remind
+  const remindShare = [
+    {
+      id: Number(accountId()),
+      userId: 1,
+      shareType: 0 as const,
+      isEdit: true,
+      isPush: true,
+      userName: '',
+      userSculpture: '',
+    },
+  ]
   const clockList = [
-    clock('2025-03-01', '08:00'), clock('2025-03-01', '20:00', '20:20'),
-    clock('2025-03-02', '08:00'), clock('2025-03-02', '20:00', '21:00'),
+    clock('2025-03-01', '08:00'),
+    clock('2025-03-01', '20:00', '20:20'),
+    clock('2025-03-02', '08:00'),
+    clock('2025-03-02', '20:00', '21:00'),
     clock('2025-03-03', '08:00'),
     clock('2025-03-05', '08:00'),
   ]
   await answerNext('/remindFeedback/getRemindDetails', { remind, remindShare })
   await answerNext('/remind/getRemindClockList', [{ ...remind, clockList }])
   await open(remind)
-  for (const [day, mark] of [['1日', '准时打完'], ['2日', '已打完'], ['3日', '未打全'], ['4日', '漏服'], ['5日，今天', '未打全']]) {
+  for (const [day, mark] of [
+    ['1日', '准时打完'],
+    ['2日', '已打完'],
+    ['3日', '未打全'],
+    ['4日', '漏服'],
+    ['5日，今天', '未打全'],
+  ]) {
     await expect.element(button(`3月${day}，${mark}`)).toBeVisible()
   }
   await shows('服用人：妈妈')
@@ -164,7 +206,13 @@ test('a new remark leaves what somebody else has changed meanwhile', async () =>
   await shows('已保存')
   await expect.element(page.getByRole('textbox')).toHaveValue('饭后服用，多喝水')
   await button('取消').click()
-  expect(await read(remind.id)).toMatchObject({ remark: '饭后服用', takeTime: '09:30', dose: '2', executeFrequency: 3, repeatFrequency: 1 })
+  expect(await read(remind.id)).toMatchObject({
+    remark: '饭后服用',
+    takeTime: '09:30',
+    dose: '2',
+    executeFrequency: 3,
+    repeatFrequency: 1,
+  })
   await shows('服3天停1天 · 每次2片')
 
   // Who looks at his phone again sees what was changed meanwhile.
@@ -177,7 +225,8 @@ test('a case is linked with the medicine, and left again', async () => {
   await signInVisitor({ family: ['reminds', 'cases'] })
   const remind = await add()
   const [first, second] = (await $get('/case/caseList', { type: 1 })).data!
-  const medicines = async ({ id: caseId } = first!) => (await $get('/case/caseDetail', { id: caseId })).data!.medicineList?.map(({ id }) => id)
+  const medicines = async ({ id: caseId } = first!) =>
+    (await $get('/case/caseDetail', { id: caseId })).data!.medicineList?.map(({ id }) => id)
   await open(remind)
   await button(/^关联诊籍/).click()
   await page.getByRole('radio', { name: first!.caseName }).click()

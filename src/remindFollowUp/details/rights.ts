@@ -12,7 +12,10 @@ export interface Rights {
   isMember: boolean
 }
 
-export function rightsOf(viewer: RemindShareUser | undefined, { isCutOff, isShare }: Pick<Remind, 'isCutOff' | 'isShare'>): Rights {
+export function rightsOf(
+  viewer: RemindShareUser | undefined,
+  { isCutOff, isShare }: Pick<Remind, 'isCutOff' | 'isShare'>,
+): Rights {
   const isReadOnly = !viewer || Number(viewer.shareType) === 2
   return {
     isReadOnly,

@@ -2,12 +2,35 @@ import type { Remind, RemindUpdateBody } from '@/contract/remind.ts'
 
 /** What is sent of a reminder when only its remark or its case changes. All other fields stay as they are stored. */
 const fields = [
-  'id', 'image', 'medicineInfo', 'picture', 'record', 'medicineName', 'takeTime', 'takeTimeName', 'dose', 'unit', 'remindWay',
-  'calendarId', 'takeUser', 'medicineResource', 'expirationDate', 'remark', 'repeatFrequency', 'repeatWeekFrequency', 'caseId',
-  'oldCaseId', 'remindTime', 'remindTimeEnd', 'remindTimeTime', 'remindTimeEndTime', 'executeFrequency',
+  'id',
+  'image',
+  'medicineInfo',
+  'picture',
+  'record',
+  'medicineName',
+  'takeTime',
+  'takeTimeName',
+  'dose',
+  'unit',
+  'remindWay',
+  'calendarId',
+  'takeUser',
+  'medicineResource',
+  'expirationDate',
+  'remark',
+  'repeatFrequency',
+  'repeatWeekFrequency',
+  'caseId',
+  'oldCaseId',
+  'remindTime',
+  'remindTimeEnd',
+  'remindTimeTime',
+  'remindTimeEndTime',
+  'executeFrequency',
 ] as const
 
-export const caseIdOf = ({ caseId, cases }: Pick<Remind, 'caseId' | 'cases'>): string => String(cases?.id ?? caseId ?? '')
+export const caseIdOf = ({ caseId, cases }: Pick<Remind, 'caseId' | 'cases'>): string =>
+  String(cases?.id ?? caseId ?? '')
 
 /** Of the reminder as it was just read: an old copy would bring back take times and doses that somebody has changed. */
 export function buildUpdatePayload(remind: Remind): RemindUpdateBody {

@@ -83,7 +83,8 @@ function useCountData(remind: () => Remind | undefined) {
     const { medicineId: id, medicineResource } = record
     const path = Number(medicineResource) === 4 ? '/medicine/findShareMedicineById' : '/medicine/findById'
     // Whoever only shares the reminder may not see the medicine itself.
-    const medicine = (await $read(path, { id }, { skipBizToast: true })) ?? (record.medicineCount === undefined ? undefined : record)
+    const medicine =
+      (await $read(path, { id }, { skipBizToast: true })) ?? (record.medicineCount === undefined ? undefined : record)
     if (!medicine || remind() !== record) return
     const stock = Number(medicine.medicineCount) || 0
     const { medicineThreshold: threshold } = medicine

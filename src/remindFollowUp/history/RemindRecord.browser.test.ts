@@ -12,19 +12,23 @@ import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
 const shows = (text: string | RegExp) => expect.element(page.getByText(text, { exact: true }).first()).toBeVisible()
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const tab = (name: RegExp) => page.getByRole('tab', { name })
-const names = () => [...document.querySelectorAll('.record .row-text')].map((row) => row.firstChild!.textContent!.trim())
-const stored = async () => (await $post('/remind/getAllRemindList')).data.data!.map(({ medicineName }: Remind) => medicineName)
+const names = () =>
+  [...document.querySelectorAll('.record .row-text')].map((row) => row.firstChild!.textContent!.trim())
+const stored = async () =>
+  (await $post('/remind/getAllRemindList')).data.data!.map(({ medicineName }: Remind) => medicineName)
 
 /** Holds the first row until the choice begins. The test's own mouse ends a press when the list moves under it. */
 async function hold(): Promise<void> {
-  await expect.poll(async () => {
-    const row = document.querySelector('.record')!
-    const touch = new Touch({ identifier: 1, target: row })
-    row.dispatchEvent(new TouchEvent('touchstart', { touches: [touch], changedTouches: [touch] }))
-    await new Promise((resolve) => setTimeout(resolve, 400))
-    row.dispatchEvent(new TouchEvent('touchend', { changedTouches: [touch] }))
-    return page.getByRole('checkbox').elements().length
-  }).toBeGreaterThan(0)
+  await expect
+    .poll(async () => {
+      const row = document.querySelector('.record')!
+      const touch = new Touch({ identifier: 1, target: row })
+      row.dispatchEvent(new TouchEvent('touchstart', { touches: [touch], changedTouches: [touch] }))
+      await new Promise((resolve) => setTimeout(resolve, 400))
+      row.dispatchEvent(new TouchEvent('touchend', { changedTouches: [touch] }))
+      return page.getByRole('checkbox').elements().length
+    })
+    .toBeGreaterThan(0)
 }
 const tick = (name: string) => page.getByRole('checkbox', { name: `选择${name}` }).click()
 async function remove(): Promise<void> {
@@ -61,7 +65,9 @@ test('a member’s reminders open by his id, and a filter keeps his tab', async 
 
 test('only what is in sight is deleted, and nothing that the backend has kept, neither here nor in the phone', async () => {
   const phone = hostedBy('HOM')
-  const calcium = (await $post('/remind/getAllRemindList')).data.data!.find(({ medicineName }) => medicineName === '碳酸钙片')!
+  const calcium = (await $post('/remind/getAllRemindList')).data.data!.find(
+    ({ medicineName }) => medicineName === '碳酸钙片',
+  )!
   await replaceEntries([remindEntries({ ...calcium, remindWay: '2' })])
   const entries = phone.calendar.length
   expect(entries).toBeGreaterThan(0)

@@ -25,7 +25,16 @@ export const agreesToDelete = (): Promise<unknown> =>
  */
 export async function deleteRecords(reminds: readonly Remind[]): Promise<Remind[]> {
   const own = reminds.filter(({ isShare }) => !isYes(isShare))
-  if (own.length && !(await isDone($post('/remind/batchDeleteRemind', own.map(({ id }) => ({ id })))))) return []
+  if (
+    own.length &&
+    !(await isDone(
+      $post(
+        '/remind/batchDeleteRemind',
+        own.map(({ id }) => ({ id })),
+      ),
+    ))
+  )
+    return []
   const gone = [...own]
   for (const remind of reminds) {
     if (own.includes(remind)) continue

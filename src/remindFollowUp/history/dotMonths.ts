@@ -21,7 +21,12 @@ export function dotMonths(rules: readonly ((day: string) => Adherence | undefine
     const [year = 0, label = 0] = start.split('-').map(Number)
     const days = Array.from({ length: daysInMonth(year, label - 1) }, (_, at): AdherenceMark => {
       const day = `${start.slice(0, 8)}${String(at + 1).padStart(2, '0')}`
-      return day > today ? 'none' : dayMark(rules.map((on) => on(day)), day === today)
+      return day > today
+        ? 'none'
+        : dayMark(
+            rules.map((on) => on(day)),
+            day === today,
+          )
     })
     return { label, start, days }
   })

@@ -20,12 +20,18 @@ export interface RecordChoices {
   timeDate: TimeRange
 }
 
-export const noChoices = (): RecordChoices => ({ isStatus: '全部', isCreateTime: true, timeDate: { startTime: '', endTime: '' } })
+export const noChoices = (): RecordChoices => ({
+  isStatus: '全部',
+  isCreateTime: true,
+  timeDate: { startTime: '', endTime: '' },
+})
 
 export const rangeChoices: readonly RangeChoice[] = [0, 1, 3, 6, 'time']
 
 /** What is left of stored choices that this version can read. */
-export function readChoices(stored: { isStatus?: unknown; isCreateTime?: unknown; timeDate?: unknown } | undefined): RecordChoices {
+export function readChoices(
+  stored: { isStatus?: unknown; isCreateTime?: unknown; timeDate?: unknown } | undefined,
+): RecordChoices {
   const none = noChoices()
   const range = (stored?.timeDate ?? {}) as Partial<TimeRange>
   const isRange = !Number.isNaN(dayNumber(range.startTime) + dayNumber(range.endTime))
@@ -42,7 +48,9 @@ export const slashed = (day: string): string => day.split('-').map(Number).join(
 export function rangeOf(choice: Exclude<RangeChoice, 'time'>, reminds: readonly Remind[], today: string): TimeRange {
   const endTime = slashed(today)
   if (!choice) {
-    const first = Math.min(...reminds.map(({ createTime }) => dayNumber(createTime)).filter((day) => !Number.isNaN(day)))
+    const first = Math.min(
+      ...reminds.map(({ createTime }) => dayNumber(createTime)).filter((day) => !Number.isNaN(day)),
+    )
     return { startTime: Number.isFinite(first) ? slashed(dayText(first)) : endTime, endTime }
   }
   const [year = 0, month = 0, day = 0] = today.split('-').map(Number)
@@ -52,10 +60,16 @@ export function rangeOf(choice: Exclude<RangeChoice, 'time'>, reminds: readonly 
 /** A range in which one end was picked anew: the earlier day begins it. */
 export function withEnd({ startTime, endTime }: TimeRange, end: keyof TimeRange, picked: string): TimeRange {
   const other = end === 'startTime' ? endTime : startTime
-  return dayNumber(picked) <= dayNumber(other) ? { startTime: picked, endTime: other } : { startTime: other, endTime: picked }
+  return dayNumber(picked) <= dayNumber(other)
+    ? { startTime: picked, endTime: other }
+    : { startTime: other, endTime: picked }
 }
 
-export function filterRecords(reminds: readonly Remind[], { isStatus, isCreateTime, timeDate }: RecordChoices, today: string): Remind[] {
+export function filterRecords(
+  reminds: readonly Remind[],
+  { isStatus, isCreateTime, timeDate }: RecordChoices,
+  today: string,
+): Remind[] {
   const first = dayNumber(timeDate.startTime)
   // For the backend a new reminder may be of tomorrow: its clock is ahead of a phone in the west.
   const last = dayNumber(timeDate.endTime) >= dayNumber(today) ? Infinity : dayNumber(timeDate.endTime)

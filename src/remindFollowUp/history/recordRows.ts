@@ -8,7 +8,9 @@ import { dayNumber, dayOf } from '@/domain/days.ts'
 export function stoppedSince(remind: Remind, today: string): string | undefined {
   const { isCutOff, isPause, updateTime, remindTimeEnd } = remind
   if (isYes(isCutOff)) return dayOf(updateTime)
-  const pause = isYes(isPause) ? (remind.remindPauseRecordList?.at(-1) as { startTime?: string; createTime: string } | undefined) : undefined
+  const pause = isYes(isPause)
+    ? (remind.remindPauseRecordList?.at(-1) as { startTime?: string; createTime: string } | undefined)
+    : undefined
   if (pause) return dayOf(pause.startTime || pause.createTime)
   return dayNumber(remindTimeEnd) < dayNumber(today) ? dayOf(remindTimeEnd) : undefined
 }

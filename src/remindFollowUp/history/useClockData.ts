@@ -13,7 +13,10 @@ export function useClockData(listed: () => readonly Remind[]) {
 
   async function getClockData(): Promise<void> {
     hasFailed.value = false
-    const list = await $read('/remind/getRemindClockList', { clockBeginDate: dotsBegin(today.value), clockEndDate: today.value })
+    const list = await $read('/remind/getRemindClockList', {
+      clockBeginDate: dotsBegin(today.value),
+      clockEndDate: today.value,
+    })
     hasFailed.value = !list
     if (list) records.value = list
   }
@@ -21,7 +24,9 @@ export function useClockData(listed: () => readonly Remind[]) {
   /** by the reminder's id: worked out once for every choice of reminders */
   const clockMap = computed(() => {
     const tz = tzAdapterState.getState()
-    return new Map(records.value?.filter(({ takeTime }) => takeTime).map((remind) => [remind.id, adherenceOf(remind, tz)]))
+    return new Map(
+      records.value?.filter(({ takeTime }) => takeTime).map((remind) => [remind.id, adherenceOf(remind, tz)]),
+    )
   })
   const months = computed(() => {
     const rules = listed().flatMap(({ id }) => clockMap.value.get(id) ?? [])

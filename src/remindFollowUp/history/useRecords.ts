@@ -18,7 +18,9 @@ export function useRecords(member?: string) {
   const hasFailed = ref(false)
 
   const choices = shallowRef(readChoices(localStore.readJson('recordList')))
-  const activeTime = ref<RangeChoice>(rangeChoices.find((choice) => String(choice) === localStore.get('activeTime')) ?? 0)
+  const activeTime = ref<RangeChoice>(
+    rangeChoices.find((choice) => String(choice) === localStore.get('activeTime')) ?? 0,
+  )
   /** "全部", or a member's id */
   const activeVal = ref(member || '全部')
   const searchKeyword = ref('')
@@ -36,12 +38,19 @@ export function useRecords(member?: string) {
   const passing = computed(() => filterRecords(baseAllList.value ?? [], choices.value, today.value))
   const filterUserList = computed(() =>
     members.value
-      .filter((person) => (person.userCategory || isYes(person.isOneself)) && baseAllList.value?.some(belongsTo(person)))
-      .map((person) => ({ ...person, number: (isFiltered.value ? passing.value : baseAllList.value!).filter(belongsTo(person)).length })),
+      .filter(
+        (person) => (person.userCategory || isYes(person.isOneself)) && baseAllList.value?.some(belongsTo(person)),
+      )
+      .map((person) => ({
+        ...person,
+        number: (isFiltered.value ? passing.value : baseAllList.value!).filter(belongsTo(person)).length,
+      })),
   )
   const shownMember = computed(() => filterUserList.value.find(({ id }) => String(id) === activeVal.value))
   /** what the choices leave */
-  const remindList = computed(() => (shownMember.value ? passing.value.filter(belongsTo(shownMember.value)) : passing.value))
+  const remindList = computed(() =>
+    shownMember.value ? passing.value.filter(belongsTo(shownMember.value)) : passing.value,
+  )
   /** what the search leaves of that */
   const reminderList = computed(() => {
     const keyword = searchKeyword.value.trim().toLowerCase()
@@ -53,7 +62,8 @@ export function useRecords(member?: string) {
 
   function apply(chosen: RecordChoices): void {
     if (activeTime.value === 'time' && !chosen.timeDate.startTime) activeTime.value = 0
-    const range = activeTime.value === 'time' ? chosen.timeDate : rangeOf(activeTime.value, baseAllList.value ?? [], today.value)
+    const range =
+      activeTime.value === 'time' ? chosen.timeDate : rangeOf(activeTime.value, baseAllList.value ?? [], today.value)
     choices.value = { ...chosen, timeDate: range }
     localStore.writeJson('recordList', choices.value)
     clearSelection()
@@ -63,7 +73,10 @@ export function useRecords(member?: string) {
   async function getList(): Promise<void> {
     const turn = ++latest
     hasFailed.value = false
-    const [people, reply] = await Promise.all([$read('/remind/takeUserList'), $post('/remind/getAllRemindList').catch(() => undefined)])
+    const [people, reply] = await Promise.all([
+      $read('/remind/takeUserList'),
+      $post('/remind/getAllRemindList').catch(() => undefined),
+    ])
     if (turn !== latest) return
     const reminds = isSuccess(reply?.data) ? reply.data.data : undefined
     hasFailed.value = !people || !reminds

@@ -7,10 +7,27 @@ import { setClock } from '../../../tests/setup/clock.ts'
 import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
 
 const remind: Remind = {
-  id: 5, medicineName: '华法林', takeTime: '08:00', dose: '1', unit: '片', remindTime: '2025-03-01', createTime: '2025-03-01 07:00:00', takeUser: 1, nickName: '本人',
+  id: 5,
+  medicineName: '华法林',
+  takeTime: '08:00',
+  dose: '1',
+  unit: '片',
+  remindTime: '2025-03-01',
+  createTime: '2025-03-01 07:00:00',
+  takeUser: 1,
+  nickName: '本人',
 }
 const takenOn = (...days: number[]): Remind[] => [
-  { ...remind, clockList: days.map((day) => ({ id: day, remindId: 5, clockDate: `2025-03-0${day}`, clockTime: '08:00', createTime: `2025-03-0${day} 08:00:00` })) },
+  {
+    ...remind,
+    clockList: days.map((day) => ({
+      id: day,
+      remindId: 5,
+      clockDate: `2025-03-0${day}`,
+      clockTime: '08:00',
+      createTime: `2025-03-0${day} 08:00:00`,
+    })),
+  },
 ]
 const shows = (text: string | RegExp) => expect.element(page.getByText(text, { exact: true }).first()).toBeVisible()
 const button = (name: string) => page.getByRole('button', { name, exact: true })

@@ -6,23 +6,68 @@ import { indicatorSummary } from './reportTexts.ts'
 const today = '2025-03-12'
 const days = ['2025-03-10', '2025-03-11']
 const value = (fieldVal: string, measured: string, rest: Partial<FlagRecord> = {}): FlagRecord => ({
-  id: 1, fieldVal, valCreateTime: `${measured}:00`, createTime: `${measured}:00`, tagId: '', remark: '', target: '', fluctuation: '', ...rest,
+  id: 1,
+  fieldVal,
+  valCreateTime: `${measured}:00`,
+  createTime: `${measured}:00`,
+  tagId: '',
+  remark: '',
+  target: '',
+  fluctuation: '',
+  ...rest,
 })
 const field = (fieldValList: FlagRecord[], rest: Partial<QualitativeField> = {}): QualitativeField => ({
-  id: 1, fieldName: '值', unit: 'mmHg', target: '', fluctuation: '', fieldValList, ...rest,
+  id: 1,
+  fieldName: '值',
+  unit: 'mmHg',
+  target: '',
+  fluctuation: '',
+  fieldValList,
+  ...rest,
 })
 const flag = (type: string, fieldList: QualitativeField[], rest: Partial<Flag> = {}) =>
-  ({ id: 7, name: '', qualitativeId: 3, createTime: '2025-01-01 08:00:00', reachTime: 30, qualitative: { id: 3, name: '指标', type, fieldList }, ...rest }) as Flag
+  ({
+    id: 7,
+    name: '',
+    qualitativeId: 3,
+    createTime: '2025-01-01 08:00:00',
+    reachTime: 30,
+    qualitative: { id: 3, name: '指标', type, fieldList },
+    ...rest,
+  }) as Flag
 const itemOf = (one: Flag) => indicatorItems([one], days, today)[0]
 
 test.each<[string, Flag, object]>([
-  ['is judged by its kind without a goal', flag('pressure', [field([value('120', '2025-03-11 08:00')]), field([value('80', '2025-03-11 08:00')])]),
-    { latestVal: '120/80', unit: 'mmHg', status: 'normal', count: 1, relTime: '昨天' }],
-  ['has its bound within its goal', flag('bodyTemper', [field([value('37.2', '2025-03-12 08:00')], { target: 36.65, fluctuation: 0.55 })]), { status: 'normal', relTime: '今天' }],
-  ['was measured in a special situation at the same time', flag('glucose', [field([value('9', '2025-03-11 08:00', { tagId: 4 }), value('5', '2025-03-11 08:00')])]), { status: 'normal' }],
-  ['has old values only', flag('glucose', [field([value('9.06', '2025-03-01 08:00')])]), { status: 'none', count: 0, latestVal: '9.1', relTime: '03/01' }],
-  ['was measured before, and recorded today', flag('glucose', [field([value('9', '2025-03-01 08:00', { createTime: '2025-03-12 09:00:00' })])]), { status: 'high', count: 1, relTime: '今天' }],
-  ['holds words', flag('custom', [field([value('阴性', '2025-03-11 08:00')])]), { status: 'none', count: 1, latestVal: '阴性' }],
+  [
+    'is judged by its kind without a goal',
+    flag('pressure', [field([value('120', '2025-03-11 08:00')]), field([value('80', '2025-03-11 08:00')])]),
+    { latestVal: '120/80', unit: 'mmHg', status: 'normal', count: 1, relTime: '昨天' },
+  ],
+  [
+    'has its bound within its goal',
+    flag('bodyTemper', [field([value('37.2', '2025-03-12 08:00')], { target: 36.65, fluctuation: 0.55 })]),
+    { status: 'normal', relTime: '今天' },
+  ],
+  [
+    'was measured in a special situation at the same time',
+    flag('glucose', [field([value('9', '2025-03-11 08:00', { tagId: 4 }), value('5', '2025-03-11 08:00')])]),
+    { status: 'normal' },
+  ],
+  [
+    'has old values only',
+    flag('glucose', [field([value('9.06', '2025-03-01 08:00')])]),
+    { status: 'none', count: 0, latestVal: '9.1', relTime: '03/01' },
+  ],
+  [
+    'was measured before, and recorded today',
+    flag('glucose', [field([value('9', '2025-03-01 08:00', { createTime: '2025-03-12 09:00:00' })])]),
+    { status: 'high', count: 1, relTime: '今天' },
+  ],
+  [
+    'holds words',
+    flag('custom', [field([value('阴性', '2025-03-11 08:00')])]),
+    { status: 'none', count: 1, latestVal: '阴性' },
+  ],
 ])('an indicator that %s', (_, one, expected) => expect(itemOf(one)).toMatchObject(expected))
 
 test('one without a value counts until its time is over', () => {
@@ -34,7 +79,11 @@ test('one without a value counts until its time is over', () => {
 })
 
 test('the week before is judged by what was known then', () => {
-  const flags = [flag('glucose', [field([value('9', '2025-03-04 08:00'), value('8', '2025-03-05 08:00'), value('5', '2025-03-11 08:00')])])]
+  const flags = [
+    flag('glucose', [
+      field([value('9', '2025-03-04 08:00'), value('8', '2025-03-05 08:00'), value('5', '2025-03-11 08:00')]),
+    ]),
+  ]
   const [items, last] = [indicatorItems(flags, days, today), lastIndicatorItems(flags, days, today)]
   expect(last).toMatchObject([{ latestVal: '8', status: 'high', count: 2 }])
   const overview = indicatorOverview(items, last)

@@ -54,7 +54,9 @@ const readingsOf = (fields: readonly QualitativeField[]): Reading[] =>
 const numberIn = (text: string) => (text.trim() ? Number(text) : Number.NaN)
 
 function verdictOf({ fieldVal }: Reading, range: MetricRange | undefined): IndicatorItem['status'] {
-  const value = [fieldVal, ...String(fieldVal).split(/[/,，]/)].map((part) => numberIn(String(part))).find((part) => !Number.isNaN(part))
+  const value = [fieldVal, ...String(fieldVal).split(/[/,，]/)]
+    .map((part) => numberIn(String(part)))
+    .find((part) => !Number.isNaN(part))
   if (value === undefined) return 'none'
   const verdict = judgeValue({ fieldVal: String(value) }, range)
   return verdict === 'high' || verdict === 'low' || verdict === 'normal' ? verdict : 'none'
@@ -74,7 +76,13 @@ function ageText(recorded: string, today: string): string {
 }
 
 /** `until`: nothing that was measured later counts, in milliseconds. */
-function buildIndicatorItem(flag: Flag, place: number, dates: readonly string[], today: string, until?: number): IndicatorItem | undefined {
+function buildIndicatorItem(
+  flag: Flag,
+  place: number,
+  dates: readonly string[],
+  today: string,
+  until?: number,
+): IndicatorItem | undefined {
   const { qualitative } = flag
   const kind = indicatorKind(qualitative.type, place)
   const readings = readingsOf(qualitative.fieldList)
@@ -87,7 +95,9 @@ function buildIndicatorItem(flag: Flag, place: number, dates: readonly string[],
   const { normalRange } = kind
   const range = rangesOf(flag)(qualitative.fieldList.indexOf(deciding.field), deciding.tagId)
   const latest = qualitative.fieldList.flatMap((field) => readings.find((reading) => reading.field === field) ?? [])
-  const count = new Set(readings.filter(({ createTime }) => dates.includes(dayOf(createTime))).map(({ createTime }) => createTime)).size
+  const count = new Set(
+    readings.filter(({ createTime }) => dates.includes(dayOf(createTime))).map(({ createTime }) => createTime),
+  ).size
   return {
     flagId: flag.id,
     qualitativeId: flag.qualitativeId || qualitative.id || kind.qualitativeId,
@@ -98,7 +108,9 @@ function buildIndicatorItem(flag: Flag, place: number, dates: readonly string[],
     unit: unitsOf(latest.map(({ field }) => field)),
     relTime: ageText(deciding.createTime, today),
     latestTs: deciding.ts,
-    status: count ? verdictOf(deciding, range ?? (normalRange && { low: normalRange.min, high: normalRange.max })) : 'none',
+    status: count
+      ? verdictOf(deciding, range ?? (normalRange && { low: normalRange.min, high: normalRange.max }))
+      : 'none',
   }
 }
 
@@ -114,7 +126,9 @@ export function lastIndicatorItems(flags: readonly Flag[], days: readonly string
 }
 
 const itemsOf = (flags: readonly Flag[], dates: readonly string[], today: string, until?: number) =>
-  flags.flatMap((flag, place) => buildIndicatorItem(flag, place, dates, today, until) ?? []).sort((a, b) => b.latestTs - a.latestTs)
+  flags
+    .flatMap((flag, place) => buildIndicatorItem(flag, place, dates, today, until) ?? [])
+    .sort((a, b) => b.latestTs - a.latestTs)
 
 export interface IndicatorOverview {
   total: number
@@ -129,7 +143,8 @@ export interface IndicatorOverview {
 }
 
 export function indicatorOverview(items: readonly IndicatorItem[], last: readonly IndicatorItem[]): IndicatorOverview {
-  const countOf = (list: readonly IndicatorItem[], ...statuses: IndicatorItem['status'][]) => list.filter(({ status }) => statuses.includes(status)).length
+  const countOf = (list: readonly IndicatorItem[], ...statuses: IndicatorItem['status'][]) =>
+    list.filter(({ status }) => statuses.includes(status)).length
   const recorded = (list: readonly IndicatorItem[]) => list.reduce((sum, { count }) => sum + count, 0)
   const [normal, abnormal, weekCount] = [countOf(items, 'normal'), countOf(items, 'high', 'low'), recorded(items)]
   return {

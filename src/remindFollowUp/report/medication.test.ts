@@ -7,21 +7,66 @@ import { firstWeek, pastWeekDays } from './weeks.ts'
 // Monday to Sunday
 const week = pastWeekDays('2025-03-05', '2025-03-20')
 const remind = (fields: Partial<Remind>): Remind => ({
-  id: 1, medicineName: '华法林', takeTime: '08:00;20:00', dose: '1', unit: '片', remindTime: '2025-01-06', createTime: '2025-01-06 07:00:00', takeUser: 1, nickName: '本人',
+  id: 1,
+  medicineName: '华法林',
+  takeTime: '08:00;20:00',
+  dose: '1',
+  unit: '片',
+  remindTime: '2025-01-06',
+  createTime: '2025-01-06 07:00:00',
+  takeUser: 1,
+  nickName: '本人',
   ...fields,
 })
-const stop = (takePeriodEnd: string) => [{ id: 1, remindId: 1, effectDesc: '', recordStatus: '0' as const, effectStatus: '1', takePeriodEnd, createTime: takePeriodEnd }]
+const stop = (takePeriodEnd: string) => [
+  {
+    id: 1,
+    remindId: 1,
+    effectDesc: '',
+    recordStatus: '0' as const,
+    effectStatus: '1',
+    takePeriodEnd,
+    createTime: takePeriodEnd,
+  },
+]
 const clocks = (day: string, ...times: string[]) =>
-  times.map((time, id) => ({ id, remindId: 1, clockDate: day, clockTime: '08:00', createTime: time.length > 5 ? time : `${day} ${time}:00` }))
+  times.map((time, id) => ({
+    id,
+    remindId: 1,
+    clockDate: day,
+    clockTime: '08:00',
+    createTime: time.length > 5 ? time : `${day} ${time}:00`,
+  }))
 
 test.each<[string, Partial<Remind>, number[]]>([
-  ['begins after the last dose of its first day', { remindTime: '2025-03-05', remindTimeTime: '21:00' }, [0, 0, 0, 2, 2, 2, 2]],
+  [
+    'begins after the last dose of its first day',
+    { remindTime: '2025-03-05', remindTimeTime: '21:00' },
+    [0, 0, 0, 2, 2, 2, 2],
+  ],
   ['is ended at noon', { isCutOff: 1, remindFeedbackList: stop('2025-03-06 12:00:00') }, [2, 2, 2, 1, 0, 0, 0]],
-  ['is paused, and taken again on the day of its resumption', { remindPauseRecordList: [{ createTime: '2025-03-04 09:00:00', endTime: '2025-03-06 09:00:00' }] }, [2, 0, 0, 2, 2, 2, 2]],
+  [
+    'is paused, and taken again on the day of its resumption',
+    { remindPauseRecordList: [{ createTime: '2025-03-04 09:00:00', endTime: '2025-03-06 09:00:00' }] },
+    [2, 0, 0, 2, 2, 2, 2],
+  ],
   ['is paused for good', { remindPauseRecordList: [{ createTime: '2025-03-04 09:00:00' }] }, [2, 0, 0, 0, 0, 0, 0]],
-  ['has weekdays beside a cycle', { repeatWeekFrequency: '["一","三"]', executeFrequency: 1, repeatFrequency: 5 }, [2, 0, 2, 0, 0, 0, 0]],
+  [
+    'has weekdays beside a cycle',
+    { repeatWeekFrequency: '["一","三"]', executeFrequency: 1, repeatFrequency: 5 },
+    [2, 0, 2, 0, 0, 0, 0],
+  ],
   ['comes every third day', { repeatFrequency: '2', remindTime: '2025-03-03' }, [2, 0, 0, 2, 0, 0, 2]],
-  ['got its second dose in the middle of the week', { remindTakeTimeList: [{ takeTime: '08:00', createTime: '2025-01-06 07:00:00' }, { takeTime: '08:00;20:00', createTime: '2025-03-06 07:00:00' }] }, [1, 1, 1, 2, 2, 2, 2]],
+  [
+    'got its second dose in the middle of the week',
+    {
+      remindTakeTimeList: [
+        { takeTime: '08:00', createTime: '2025-01-06 07:00:00' },
+        { takeTime: '08:00;20:00', createTime: '2025-03-06 07:00:00' },
+      ],
+    },
+    [1, 1, 1, 2, 2, 2, 2],
+  ],
 ])('the doses that were due of a reminder that %s', (_, fields, planned) => {
   const medicines = reportMedicines([remind(fields)], week)
   expect(week.map((day) => figuresOf(medicines, [day]).planned)).toEqual(planned)
@@ -37,7 +82,11 @@ test.each([
   { takeTime: '08:00', taken: ['2025-03-06 08:00:00'], punctual: 0 },
 ])('of $takeTime, $taken are $punctual in time', ({ takeTime, taken, punctual }) => {
   const medicines = reportMedicines([remind({ takeTime, clockList: clocks('2025-03-05', ...taken) })], ['2025-03-05'])
-  expect(figuresOf(medicines, ['2025-03-05'])).toEqual({ planned: takeTime.split(';').length, taken: taken.length, punctual })
+  expect(figuresOf(medicines, ['2025-03-05'])).toEqual({
+    planned: takeTime.split(';').length,
+    taken: taken.length,
+    punctual,
+  })
 })
 
 test.each<[Partial<Remind>, number | undefined]>([
@@ -71,5 +120,7 @@ test('what the figures say', () => {
   const low = (name: string, remainingDays: number) => ({ name, remainingDays })
   expect(stockHint([low('钙片', 0)])).toBe('「钙片」已用完，记得及时补充')
   expect(stockHint([low('钙片', 2)])).toBe('「钙片」余量约剩 2 天，记得及时补充')
-  expect(stockHint([low('钙片', 2), low('鱼油', 0), low('铁剂', 1)])).toBe('「钙片、鱼油」等 3 个药余量不足，记得及时补充')
+  expect(stockHint([low('钙片', 2), low('鱼油', 0), low('铁剂', 1)])).toBe(
+    '「钙片、鱼油」等 3 个药余量不足，记得及时补充',
+  )
 })

@@ -32,7 +32,11 @@ const rules: DayRules = { first: 'week', end: 'stop' }
 const newestFirst = (a: Remind, b: Remind) => (secondNumber(b.createTime) || 0) - (secondNumber(a.createTime) || 0)
 
 /** The reminders that had a dose on one of these days, in the order in which they came up. Paused days ask for nothing. */
-export function reportMedicines(reminds: readonly Remind[], days: readonly string[], tz?: TzAdapter | null): ReportMedicine[] {
+export function reportMedicines(
+  reminds: readonly Remind[],
+  days: readonly string[],
+  tz?: TzAdapter | null,
+): ReportMedicine[] {
   const medicines = new Map<number, ReportMedicine>()
   const sorted = [...reminds].sort(newestFirst)
   for (const day of days) {
@@ -41,16 +45,25 @@ export function reportMedicines(reminds: readonly Remind[], days: readonly strin
       const { times } = getTakeTime(remind, day, { ...rules, tz })
       if (!times.length) continue
       let medicine = medicines.get(remind.id)
-      if (!medicine) medicines.set(remind.id, (medicine = { remind, planned: new Map(), taken: takenOf(remind, days, tz) }))
-      medicine.planned.set(day, times.map((time) => minuteOfDay(display(tz, time, day, remind.takeUser))))
+      if (!medicine)
+        medicines.set(remind.id, (medicine = { remind, planned: new Map(), taken: takenOf(remind, days, tz) }))
+      medicine.planned.set(
+        day,
+        times.map((time) => minuteOfDay(display(tz, time, day, remind.takeUser))),
+      )
     }
   }
   return [...medicines.values()]
 }
 
-function takenOf({ clockList = [], takeUser }: Remind, days: readonly string[], tz?: TzAdapter | null): Map<string, number[]> {
+function takenOf(
+  { clockList = [], takeUser }: Remind,
+  days: readonly string[],
+  tz?: TzAdapter | null,
+): Map<string, number[]> {
   const taken = new Map<string, number[]>()
-  const minuteOf = (clock: RemindClock) => (clock.createTime ? minuteTaken(clock, takeUser, tz) : minuteOfDay(clock.clockTime))
+  const minuteOf = (clock: RemindClock) =>
+    clock.createTime ? minuteTaken(clock, takeUser, tz) : minuteOfDay(clock.clockTime)
   for (const clock of clockList) {
     const day = dayOf(clock.clockDate)
     if (days.includes(day)) taken.set(day, [...(taken.get(day) ?? []), minuteOf(clock)])
@@ -67,7 +80,10 @@ export function figuresOf(medicines: readonly ReportMedicine[], days: readonly s
       sum.planned += times.length
       sum.taken += clocks.length
       // Each dose that was taken looks for the time that it may have been meant for.
-      sum.punctual += countPunctualPairs(times, clocks.filter((minute) => !Number.isNaN(minute)))
+      sum.punctual += countPunctualPairs(
+        times,
+        clocks.filter((minute) => !Number.isNaN(minute)),
+      )
     }
   }
   return sum

@@ -24,7 +24,10 @@ export function useWeeklyReport() {
     const days = weekData.value
     reminds.value = undefined
     hasFailed.value = false
-    const list = await $read('/remind/getRemindClockList', { clockBeginDate: addDays(days[0]!, -7), clockEndDate: days.at(-1)! })
+    const list = await $read('/remind/getRemindClockList', {
+      clockBeginDate: addDays(days[0]!, -7),
+      clockEndDate: days.at(-1)!,
+    })
     if (turn !== latest) return
     reminds.value = list
     hasFailed.value = !list

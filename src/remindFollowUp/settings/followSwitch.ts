@@ -27,7 +27,9 @@ export async function followSwitch(isOn: boolean): Promise<void> {
   const reminds = await $read('/remind/getRemindList1', {}, { skipBizToast: true })
   if (!reminds) return followLater()
   const isLocal = (remind: Remind) =>
-    !isYes(remind.isShare) && remindsHere(remind, phone.account) && ownLocalIds(remind.localhostId, phone.shell).length > 0
+    !isYes(remind.isShare) &&
+    remindsHere(remind, phone.account) &&
+    ownLocalIds(remind.localhostId, phone.shell).length > 0
   const local = phone.shell === 'Android' ? [] : reminds.filter(isLocal)
 
   if (!isOn) {

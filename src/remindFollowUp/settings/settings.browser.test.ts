@@ -14,44 +14,68 @@ const shows = (text: string | RegExp) => expect.element(page.getByText(text).fir
 const switches = async () => (await $get('/push/getSwitchInfo')).data!
 const allOn = { remindOneSwitch: 0, remindTwoSwitch: 0, medicineCountSwitch: 0, medicineExpirationSwitch: 0 } as const
 
-test.each<ShellName>(['IOS', 'HOM', 'OpenHarmony'])('on %s the phone’s own reminders follow the switch', async (shell) => {
-  const phone = hostedBy(shell)
-  await signInRegistered()
-  await $post('/push/initSwitch', allOn)
-  const takeUser = (await $get('/remind/takeUserList')).data![0]!.id
-  const remind = { takeUser, dose: '1', unit: '片', remindTime: '2025-01-06', remindWay: '3' }
-  const ids = ['08:00', '20:00'].map((time) => phone.leaveReminder('华法林:1片', time))
-  const { id } = (await $post('/remind/addRemind', { ...remind, medicineName: '华法林', takeTime: '08:00;20:00', localhostId: ids.join() })).data.data!
-  const over = phone.leaveReminder('吃完的药:1片', '09:00')
-  await $post('/remind/addRemind', { ...remind, medicineName: '吃完的药', takeTime: '09:00', localhostId: over, remindTimeEnd: '2025-02-01' })
-  await openScreen('/pushSetting')
+test.each<ShellName>(['IOS', 'HOM', 'OpenHarmony'])(
+  'on %s the phone’s own reminders follow the switch',
+  async (shell) => {
+    const phone = hostedBy(shell)
+    await signInRegistered()
+    await $post('/push/initSwitch', allOn)
+    const takeUser = (await $get('/remind/takeUserList')).data![0]!.id
+    const remind = { takeUser, dose: '1', unit: '片', remindTime: '2025-01-06', remindWay: '3' }
+    const ids = ['08:00', '20:00'].map((time) => phone.leaveReminder('华法林:1片', time))
+    const { id } = (
+      await $post('/remind/addRemind', {
+        ...remind,
+        medicineName: '华法林',
+        takeTime: '08:00;20:00',
+        localhostId: ids.join(),
+      })
+    ).data.data!
+    const over = phone.leaveReminder('吃完的药:1片', '09:00')
+    await $post('/remind/addRemind', {
+      ...remind,
+      medicineName: '吃完的药',
+      takeTime: '09:00',
+      localhostId: over,
+      remindTimeEnd: '2025-02-01',
+    })
+    await openScreen('/pushSetting')
 
-  await failNext('/push/changeSwitch', { code: 401, msg: '稍后再试' })
-  await toggle('用药提醒').click()
-  await shows('稍后再试')
-  await expect.element(toggle('用药提醒')).toBeChecked()
-  expect(phone.reminders).toHaveLength(3)
+    await failNext('/push/changeSwitch', { code: 401, msg: '稍后再试' })
+    await toggle('用药提醒').click()
+    await shows('稍后再试')
+    await expect.element(toggle('用药提醒')).toBeChecked()
+    expect(phone.reminders).toHaveLength(3)
 
-  await toggle('用药提醒').click()
-  await shows('关闭后，第二天生效')
-  await expect.element(toggle('二次提醒')).not.toBeChecked()
-  expect(phone.reminders).toEqual([])
-  expect(await switches()).toMatchObject({ remindOneSwitch: '1', remindTwoSwitch: '1', medicineCountSwitch: 0 })
+    await toggle('用药提醒').click()
+    await shows('关闭后，第二天生效')
+    await expect.element(toggle('二次提醒')).not.toBeChecked()
+    expect(phone.reminders).toEqual([])
+    expect(await switches()).toMatchObject({ remindOneSwitch: '1', remindTwoSwitch: '1', medicineCountSwitch: 0 })
 
-  await expect.element(toggle('二次提醒')).toBeEnabled()
-  await toggle('二次提醒').click()
-  await expect.element(toggle('用药提醒')).toBeChecked()
-  await expect.poll(() => phone.reminders.map(({ title }) => title)).toEqual(['华法林:1片', '华法林:1片'])
-  const stored = async () => (await $get('/remind/findRemind', { remindId: id })).data!.localhostId
-  await expect.poll(stored).toBe(phone.reminders.map((each) => each.id).join())
-})
+    await expect.element(toggle('二次提醒')).toBeEnabled()
+    await toggle('二次提醒').click()
+    await expect.element(toggle('用药提醒')).toBeChecked()
+    await expect.poll(() => phone.reminders.map(({ title }) => title)).toEqual(['华法林:1片', '华法林:1片'])
+    const stored = async () => (await $get('/remind/findRemind', { remindId: id })).data!.localhostId
+    await expect.poll(stored).toBe(phone.reminders.map((each) => each.id).join())
+  },
+)
 
 test('when the application ends before the phone has followed the switch, the next start sees to it', async () => {
   const phone = hostedBy('HOM')
   await signInRegistered()
   await $post('/push/initSwitch', { ...allOn, remindOneSwitch: 1 })
   const takeUser = (await $get('/remind/takeUserList')).data![0]!.id
-  const remind = { medicineName: '华法林', takeTime: '08:00', takeUser, dose: '1', unit: '片', remindTime: '2025-01-06', remindWay: '3' }
+  const remind = {
+    medicineName: '华法林',
+    takeTime: '08:00',
+    takeUser,
+    dose: '1',
+    unit: '片',
+    remindTime: '2025-01-06',
+    remindWay: '3',
+  }
   const { id } = (await $post('/remind/addRemind', { ...remind, localhostId: '7' })).data.data!
   const reminds = async () => (await $get('/remind/getRemindList1')).data!
   await followRecords(await reminds())

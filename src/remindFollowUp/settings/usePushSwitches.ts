@@ -54,7 +54,8 @@ export function usePushSwitches() {
     const isReminded = await save(wanted)
     isSaving.value = false
     // A phone can take its time. What it is asked next comes after that.
-    if (isReminded || (isReminded === false && isOffFollowed)) following = following.then(() => followSwitch(isReminded))
+    if (isReminded || (isReminded === false && isOffFollowed))
+      following = following.then(() => followSwitch(isReminded))
   }
 
   const onSwitch = (name: SwitchName, isOn: boolean) => change((switches) => turned(switches, name, isOn))

@@ -23,7 +23,11 @@ export function useSmsAlert() {
   }
 
   /** One change at a time. A request without an answer may have worked: the record tells. */
-  async function change(send: () => Promise<PostResponse<unknown>>, isThere: () => boolean, apply: () => void): Promise<boolean> {
+  async function change(
+    send: () => Promise<PostResponse<unknown>>,
+    isThere: () => boolean,
+    apply: () => void,
+  ): Promise<boolean> {
     if (isBusy.value) return false
     isBusy.value = true
     const response = await send().catch(() => undefined)
@@ -38,11 +42,19 @@ export function useSmsAlert() {
   /** Whom the messages go to is read anew: nobody may count on one that he does not get. */
   async function toggle(isOn: boolean): Promise<void> {
     const path = isOn ? '/remind/forget/add' : '/remind/forget/del'
-    if (await change(() => $post(path), () => enabled.value === isOn, () => (enabled.value = isOn))) await load()
+    if (
+      await change(
+        () => $post(path),
+        () => enabled.value === isOn,
+        () => (enabled.value = isOn),
+      )
+    )
+      await load()
   }
 
   /** Two people may share a number. */
-  const isListed = ({ name, phone }: SmsContact) => contacts.value.some((contact) => contact.name === name && contact.phone === phone)
+  const isListed = ({ name, phone }: SmsContact) =>
+    contacts.value.some((contact) => contact.name === name && contact.phone === phone)
 
   const add = (contact: SmsContact) =>
     change(

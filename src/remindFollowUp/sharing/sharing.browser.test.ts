@@ -8,7 +8,14 @@ import { $get } from '@/shell/backend/http.ts'
 import App from '@/shell/root/App.vue'
 import { $routPush, installRoutes, router } from '@/shell/navigation/router.ts'
 import { localStore } from '@/shell/state/storage.ts'
-import { answerNext, failNext, holdNext, signInMother, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
+import {
+  answerNext,
+  failNext,
+  holdNext,
+  signInMother,
+  signInRegistered,
+  signInVisitor,
+} from '../../../tests/setup/account.ts'
 import { back } from '../../../tests/setup/back.ts'
 import AddRemindMember from './AddRemindMember.vue'
 import CheckRemindList from './CheckRemindList.vue'
@@ -16,7 +23,12 @@ import ShareRemindMember from './ShareRemindMember.vue'
 
 beforeAll(() =>
   installRoutes([
-    { path: '/remindMeds', name: 'remindMeds', meta: { index: 0 }, component: { name: 'remindMeds', render: () => h('main', h('h1', '首页')) } },
+    {
+      path: '/remindMeds',
+      name: 'remindMeds',
+      meta: { index: 0 },
+      component: { name: 'remindMeds', render: () => h('main', h('h1', '首页')) },
+    },
     { path: '/shareRemindMember', name: 'shareRemindMember', meta: { index: 4 }, component: ShareRemindMember },
     { path: '/checkRemindList', name: 'checkRemindList', meta: { index: 5 }, component: CheckRemindList },
     { path: '/addRemindMember', name: 'addRemindMember', meta: { index: 6 }, component: AddRemindMember },
@@ -162,7 +174,10 @@ test('several reminders are shared at once, none of them out of sight', async ()
 })
 
 test('a picture opens as the photo that was taken, not as the small icon made from it', async () => {
-  const [icon, photo] = ['red', 'blue'].map((colour) => `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><path fill="${colour}" d="M0 0h9v9H0z"/></svg>`)}`)
+  const [icon, photo] = ['red', 'blue'].map(
+    (colour) =>
+      `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><path fill="${colour}" d="M0 0h9v9H0z"/></svg>`)}`,
+  )
   await answerNext('/remind/getRemindList1', [{ ...remindOf('碳酸钙片'), image: icon!, thumbnail: photo! }])
   await open('/checkRemindList')
   await button('查看碳酸钙片的图片').click()

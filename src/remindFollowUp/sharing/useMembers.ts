@@ -53,7 +53,11 @@ export function useMembers() {
     changing.value = [...changing.value, member.id]
     const { isEdit, isPush } = { ...member, ...change }
     const rights = { isEdit: isYes(isEdit), isPush: isYes(isPush) }
-    const response = await $post('/remind/share/user/edit', { remindId: remind, userId: member.id, ...rights }, { remind }).catch(() => undefined)
+    const response = await $post(
+      '/remind/share/user/edit',
+      { remindId: remind, userId: member.id, ...rights },
+      { remind },
+    ).catch(() => undefined)
     changing.value = changing.value.filter((id) => id !== member.id)
     if (remind !== remindId.value) return
     if (isSuccess(response?.data)) {
@@ -66,7 +70,9 @@ export function useMembers() {
 
   async function goDeleteShareMember({ id: userId }: RemindShareUser): Promise<void> {
     if (!(await $modalOverlay.confirm('确定执行此操作?').catch(() => false))) return
-    const response = await $post('/remind/share/user/delete', { remindId: remindId.value, userId }).catch(() => undefined)
+    const response = await $post('/remind/share/user/delete', { remindId: remindId.value, userId }).catch(
+      () => undefined,
+    )
     if (response && !isSuccess(response.data)) ToastError(response.data.msg)
     await load()
   }

@@ -23,12 +23,18 @@ export function useRemindChoice() {
     if (turn !== latest) return
     hasFailed.value = !reminds
     if (!reminds) return
-    personnelList.value = reminds.filter((remind) => remind.nickName && mayChange(remind)).sort((a, b) => timeOf(b) - timeOf(a))
+    personnelList.value = reminds
+      .filter((remind) => remind.nickName && mayChange(remind))
+      .sort((a, b) => timeOf(b) - timeOf(a))
     selectRemind.value = selectRemind.value.filter((id) => personnelList.value!.some((remind) => remind.id === id))
   }
 
-  const shown = computed(() => personnelList.value?.filter(({ medicineName }) => medicineName.includes(filterName.value)) ?? [])
-  const isCheckAll = computed(() => shown.value.length > 0 && shown.value.every(({ id }) => selectRemind.value.includes(id)))
+  const shown = computed(
+    () => personnelList.value?.filter(({ medicineName }) => medicineName.includes(filterName.value)) ?? [],
+  )
+  const isCheckAll = computed(
+    () => shown.value.length > 0 && shown.value.every(({ id }) => selectRemind.value.includes(id)),
+  )
 
   const choose = (ids: readonly number[]) => (selectRemind.value = [...new Set([...selectRemind.value, ...ids])])
 

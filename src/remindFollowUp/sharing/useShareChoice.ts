@@ -37,7 +37,10 @@ export function useShareChoice() {
     (userItems.value = userItems.value.map((item) => (isSame(userId)(item) ? { ...item, isPush } : item)))
 
   function store(): void {
-    localStore.writeJson('selectUser', userItems.value.map(({ userId }) => userId))
+    localStore.writeJson(
+      'selectUser',
+      userItems.value.map(({ userId }) => userId),
+    )
     localStore.writeJson('userItems', [...userItems.value])
   }
 

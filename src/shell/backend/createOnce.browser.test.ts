@@ -13,7 +13,8 @@ const walk = { note: '<p>散步</p>', photo: '', recordTime: '2025-03-07 10:00:5
 const notes = async () => (await $read('/case/noteList'))?.filter(({ note }) => note === walk.note)
 const save = (recordTime = walk.recordTime) => $create(path, { ...walk, recordTime }, notes)
 const count = async () => (await notes())!.length
-const posts = () => sent.mock.calls.filter(([request]) => request instanceof Request && request.url.includes(path)).length
+const posts = () =>
+  sent.mock.calls.filter(([request]) => request instanceof Request && request.url.includes(path)).length
 
 const sent = vi.spyOn(window, 'fetch')
 beforeEach(async () => {

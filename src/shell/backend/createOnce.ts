@@ -40,7 +40,8 @@ export async function $create<Path extends PostPath>(
 }
 
 /** Whether such a record was sent and never answered: a form that has been changed since first asks for that one again. */
-export const isUnanswered = (path: PostPath, body: unknown): boolean => unanswered().some((other) => isSame(other, entryOf(path, body)))
+export const isUnanswered = (path: PostPath, body: unknown): boolean =>
+  unanswered().some((other) => isSame(other, entryOf(path, body)))
 
 /** What the backend holds of a new record. Where its answer carries no record, any with an id will do. */
 type Stored<Data> = Data extends { id: Id } ? Data : { id: Id }
@@ -105,7 +106,8 @@ interface Entry {
 }
 
 /** Each try makes entries of its own in the phone. */
-const withoutNativeIds = (field: string, value: unknown) => (['calendarId', 'localhostId'].includes(field) ? undefined : value)
+const withoutNativeIds = (field: string, value: unknown) =>
+  ['calendarId', 'localhostId'].includes(field) ? undefined : value
 
 /** Whoever tries again does so a little later: the time in the record may have moved on. */
 const entryOf = (path: string, body: unknown): Entry => ({
@@ -118,7 +120,9 @@ const isSame = (a: Entry, b: Entry) => a.path === b.path && a.body === b.body
 const unanswered = () => localStore.readJson('unansweredCreations') ?? []
 
 function forget(entry: Entry): void {
-  const left = unanswered().filter((other) => !isSame(other, entry) && Math.abs(entry.sentAt - other.sentAt) < dayLength)
+  const left = unanswered().filter(
+    (other) => !isSame(other, entry) && Math.abs(entry.sentAt - other.sentAt) < dayLength,
+  )
   if (left.length) localStore.writeJson('unansweredCreations', left)
   else localStore.remove('unansweredCreations')
 }
@@ -146,4 +150,5 @@ function give(path: string, data: unknown): void {
 }
 
 /** A new indicator is known by its `flagId`: the `id` beside it is that of the template, which several share. */
-const keyOf = (path: string, record: object): string => `${path} ${String('flagId' in record ? record.flagId : 'id' in record && record.id)}`
+const keyOf = (path: string, record: object): string =>
+  `${path} ${String('flagId' in record ? record.flagId : 'id' in record && record.id)}`

@@ -53,7 +53,12 @@ test('a refusal carries what the backend said, and can be left to the caller', a
   await failNext('/remind/getCurrentUserT', { code: '1003', msg: 'x' })
   const error = await $get('/remind/getCurrentUserT', {}, { skipBizToast: true }).catch((error: unknown) => error)
   expect(error).toBeInstanceOf(BizError)
-  expect(error).toMatchObject({ message: '参数错误，请检查输入信息', bizCode: '1003', bizMsg: 'x', bizData: { code: '1003' } })
+  expect(error).toMatchObject({
+    message: '参数错误，请检查输入信息',
+    bizCode: '1003',
+    bizMsg: 'x',
+    bizData: { code: '1003' },
+  })
   expect(toasts()).toEqual([])
 })
 
@@ -142,7 +147,11 @@ test.each([
   await $post('/user/addRecord', { recordType: 3, recordName: '测试' })
   for (const [request] of sent.mock.calls) {
     const sentHeaders = (request as Request).headers
-    expect([...sentHeaders].sort()).toEqual([['content-type', 'application/json'], ['model', headers.Model], ['token', headers.Token]])
+    expect([...sentHeaders].sort()).toEqual([
+      ['content-type', 'application/json'],
+      ['model', headers.Model],
+      ['token', headers.Token],
+    ])
   }
   sent.mockRestore()
 })

@@ -159,14 +159,17 @@ function failureMessage(error: unknown): string {
   if (error.response) {
     const { status, data } = error.response
     const message = (data as { message?: string } | null)?.message
-    return statusMessages[status] ?? (message || (status === 400 ? '请求参数错误，请检查输入信息' : `请求失败 (${status})`))
+    return (
+      statusMessages[status] ?? (message || (status === 400 ? '请求参数错误，请检查输入信息' : `请求失败 (${status})`))
+    )
   }
   if (!navigator.onLine) return '网络不可用，请检查网络连接'
   return error.reason === 'timeout' ? '请求超时，请检查网络连接' : '服务器无响应，请稍后重试'
 }
 
 /** Whether the backend says that the account has no such record: it was deleted, or is not shared with it any more. */
-export const isNotThere = (error: unknown): boolean => error instanceof BizError && ['1002', '1004'].includes(String(error.bizCode))
+export const isNotThere = (error: unknown): boolean =>
+  error instanceof BizError && ['1002', '1004'].includes(String(error.bizCode))
 
 /** A success without the record that was asked for says the same. */
 export function noRecord(message: string): never {
@@ -184,7 +187,10 @@ export function mayHaveArrived(error: unknown): boolean {
 /** Whether the backend no longer knows the login that the request came with. The login screen opens by itself. */
 export function saysExpired(error: unknown): boolean {
   if (error instanceof HttpError) return error.response?.status === 401
-  return error instanceof BizError && (String(error.bizCode) === '1001' || String((error.bizData as ApiReply | null)?.errCode) === '2')
+  return (
+    error instanceof BizError &&
+    (String(error.bizCode) === '1001' || String((error.bizData as ApiReply | null)?.errCode) === '2')
+  )
 }
 
 function showFailure(message: string): void {
@@ -199,7 +205,12 @@ async function openLogin(): Promise<void> {
   if (!isSigningIn(path)) await $routPush({ path: '/login', query: { redirect: fullPath } })
 }
 
-type QueryArgument<E> = QueryOf<E> extends undefined ? [query?: Record<never, never>] : {} extends QueryOf<E> ? [query?: QueryOf<E>] : [query: QueryOf<E>]
+type QueryArgument<E> =
+  QueryOf<E> extends undefined
+    ? [query?: Record<never, never>]
+    : {} extends QueryOf<E>
+      ? [query?: QueryOf<E>]
+      : [query: QueryOf<E>]
 
 /** Resolves to the reply body. Ask `isSuccess` before its `data` is used. */
 export async function $get<Path extends GetPath>(
@@ -263,7 +274,9 @@ export const postUnseen = async <Path extends PostPath>(
   path: Path,
   ...[body, query]: PostArguments<Spec<'POST', Path>>
 ): Promise<PostResponse<DataOf<Spec<'POST', Path>>> | undefined> => {
-  const response = await request({ method: 'POST', path, query, body: body ?? {} }, { isUnseen: true }).catch(() => undefined)
+  const response = await request({ method: 'POST', path, query, body: body ?? {} }, { isUnseen: true }).catch(
+    () => undefined,
+  )
   return response as PostResponse<DataOf<Spec<'POST', Path>>> | undefined
 }
 

@@ -9,7 +9,11 @@ import { ToastError } from '../toast/toast.ts'
  *
  * Where no success came back, `isGone` looks: the answer may have been lost, or an earlier try has done it.
  */
-export async function isRemoved(request: ReturnType<typeof $post>, isGone: () => Promise<boolean>, failure = ''): Promise<boolean> {
+export async function isRemoved(
+  request: ReturnType<typeof $post>,
+  isGone: () => Promise<boolean>,
+  failure = '',
+): Promise<boolean> {
   try {
     const { data: reply } = await request
     if (!isSuccess(reply)) ToastError(reply.msg || failure)

@@ -111,7 +111,11 @@ test('a swipe calls the directive of its direction with its value', async () => 
   const left = { fn: (value: unknown) => seen.push(value) }
   const right = () => seen.push('right')
   const screen = await render({
-    render: () => withDirectives(h('div', { 'data-testid': 'it' }, '里'), [[zswipeleft, left], [zswiperight, right]]),
+    render: () =>
+      withDirectives(h('div', { 'data-testid': 'it' }, '里'), [
+        [zswipeleft, left],
+        [zswiperight, right],
+      ]),
   })
   const element = screen.getByTestId('it').element() as HTMLElement
   for (const to of [100, 300, 210]) {

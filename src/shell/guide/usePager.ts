@@ -40,7 +40,11 @@ export function usePager(page: Ref<number>, count: number) {
     /** for the page on show */
     style: computed(() =>
       shift.value
-        ? { transform: `translateX(${shift.value / 3}px)`, opacity: Math.max(0.3, 1 - Math.abs(shift.value) / 300), transition: 'none' }
+        ? {
+            transform: `translateX(${shift.value / 3}px)`,
+            opacity: Math.max(0.3, 1 - Math.abs(shift.value) / 300),
+            transition: 'none',
+          }
         : undefined,
     ),
   }

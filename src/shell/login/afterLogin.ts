@@ -21,7 +21,10 @@ async function mayUseCalendar({ usesCalendar }: MoveIn): Promise<boolean> {
   const token = localStore.get('token')
   if (!usesCalendar || refusal === token) return false
   if (localStore.get('isauth') === '1') return true
-  const isWanted = await $modalOverlay.confirm(question).then(() => true, () => false)
+  const isWanted = await $modalOverlay.confirm(question).then(
+    () => true,
+    () => false,
+  )
   if (!isWanted) refusal = token
   return isWanted
 }
@@ -29,13 +32,18 @@ async function mayUseCalendar({ usesCalendar }: MoveIn): Promise<boolean> {
 const pause = 60_000
 
 /** Lets the phone remind as the account's last one did, and names what it can't. */
-async function carryOut(plan: MoveIn, usesCalendar: boolean, { isRetry = false, mayLeaveEntries = false } = {}): Promise<void> {
+async function carryOut(
+  plan: MoveIn,
+  usesCalendar: boolean,
+  { isRetry = false, mayLeaveEntries = false } = {},
+): Promise<void> {
   const done = await plan.carryOut(usesCalendar)
   if (usesCalendar && !done.notInCalendar.length) localStore.set('isauth', '1')
   if (done.isUnread) window.setTimeout(() => void goOnMovingIn(true), pause)
   const notice = done.isUnread && isRetry ? [] : noticeOf(done)
   if (mayLeaveEntries) notice.push(mayBeLeft)
-  if (notice.length) await $modalOverlay.alert(notice.map(escapeHtml).join('<br>'), '提醒已换到这台手机').catch(() => {})
+  if (notice.length)
+    await $modalOverlay.alert(notice.map(escapeHtml).join('<br>'), '提醒已换到这台手机').catch(() => {})
 }
 
 /**
@@ -51,7 +59,9 @@ export async function afterLogin({ mayLeaveEntries = false } = {}): Promise<void
     isAsking = true
     return [plan, await mayUseCalendar(plan)] as const
   })
-  const slow = new Promise((resolve) => window.setTimeout(resolve, patience)).then(() => (isAsking ? answered : undefined))
+  const slow = new Promise((resolve) => window.setTimeout(resolve, patience)).then(() =>
+    isAsking ? answered : undefined,
+  )
   await Promise.race([answered, slow])
   useAppStore().changeRefreshField(true)
   opened = $routPush('/remindMeds')

@@ -25,8 +25,17 @@ export async function leaveAccount({ isClosed = false } = {}): Promise<void> {
     console.error('the shell did not take the log-out', error)
   }
   localStore.remove(
-    'token', 'phone', 'userName', 'headImgUrl', 'loginCheckFlag', 'accountNumberId', 'huaweiId', 'currenTime', 'initSwitch',
-    'image_cache_map', 'selectMember',
+    'token',
+    'phone',
+    'userName',
+    'headImgUrl',
+    'loginCheckFlag',
+    'accountNumberId',
+    'huaweiId',
+    'currenTime',
+    'initSwitch',
+    'image_cache_map',
+    'selectMember',
   )
   // Whoever comes back finds his reminders in the phone again.
   localStore.set('entriesToMake', 'Y')

@@ -12,12 +12,33 @@ export async function tellLostRecords(): Promise<void> {
   const lost = '游客登录已过期，之前的记录找不回了。设过的提醒请重新添加'
   if (!names.length) return void (await $modalOverlay.alert(lost).catch(() => {}))
   const message = `${lost}。<br>这台手机还会按原来的时间提醒：${names.map(escapeHtml).join('、')}`
-  const question = { message, cancelButtonText: '继续提醒', confirmButtonText: '不再提醒', confirmButtonClass: 'danger' } as const
-  if (await $modalOverlay.confirm(question).then(() => true, () => false)) silencePhone(isOwn)
+  const question = {
+    message,
+    cancelButtonText: '继续提醒',
+    confirmButtonText: '不再提醒',
+    confirmButtonClass: 'danger',
+  } as const
+  if (
+    await $modalOverlay.confirm(question).then(
+      () => true,
+      () => false,
+    )
+  )
+    silencePhone(isOwn)
 }
 
 /** Nobody knows whose login the shell had kept. His reminders may all be there, in an account of his own. */
 export async function offerLogin(): Promise<void> {
-  const question = { message: '登录已过期。有账号的话，重新登录就能看到原来的提醒', confirmButtonText: '去登录', cancelButtonText: '以后再说' }
-  if (await $modalOverlay.confirm(question).then(() => true, () => false)) await $routPush('/login')
+  const question = {
+    message: '登录已过期。有账号的话，重新登录就能看到原来的提醒',
+    confirmButtonText: '去登录',
+    cancelButtonText: '以后再说',
+  }
+  if (
+    await $modalOverlay.confirm(question).then(
+      () => true,
+      () => false,
+    )
+  )
+    await $routPush('/login')
 }

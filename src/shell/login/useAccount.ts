@@ -58,7 +58,9 @@ export function useAccount(onLogin: () => void) {
   async function isKnown(token: string | null): Promise<boolean> {
     // Another login may be in use by now, and without an answer nobody knows.
     if (localStore.get('token') !== token) return true
-    const reply = await $get('/remind/getCurrentUser').catch((error: unknown) => (saysExpired(error) ? { code: 401 as const } : undefined))
+    const reply = await $get('/remind/getCurrentUser').catch((error: unknown) =>
+      saysExpired(error) ? { code: 401 as const } : undefined,
+    )
     if (!reply || localStore.get('token') !== token) return true
     if (!isSuccess(reply)) return false
     isExpired.value = false
@@ -116,7 +118,12 @@ async function getInitPushStatus(): Promise<void> {
     let known = await $get('/push/getSwitchInfo')
     if (!isSuccess(known) || isOver()) return
     if (!known.data?.id) {
-      const allOn = { remindOneSwitch: 0, remindTwoSwitch: 0, medicineCountSwitch: 0, medicineExpirationSwitch: 0 } as const
+      const allOn = {
+        remindOneSwitch: 0,
+        remindTwoSwitch: 0,
+        medicineCountSwitch: 0,
+        medicineExpirationSwitch: 0,
+      } as const
       const { data: made } = await $post('/push/initSwitch', allOn)
       if (!isSuccess(made) || isOver()) return
       known = await $get('/push/getSwitchInfo')

@@ -7,7 +7,9 @@ import { $routPush, installRoutes, router } from '../navigation/router.ts'
 import { localStore, sessionFlags } from '../state/storage.ts'
 import { visitorLogin } from './visitorLogin.ts'
 
-installRoutes(['/guide', '/remindMeds', '/my', '/memberFamily'].map((path) => ({ path, component: { template: '<p />' } })))
+installRoutes(
+  ['/guide', '/remindMeds', '/my', '/memberFamily'].map((path) => ({ path, component: { template: '<p />' } })),
+)
 router.beforeEach(backNavigationGuard)
 const path = () => router.currentRoute.value.path
 

@@ -11,7 +11,10 @@ function fade(colour: string, opacity: number): string {
 
 function inkVars(ink: string, opacities: number[]): ThemeVars {
   const names = ['soft', 'faint', 'mid', 'line', 'wash', 'dim', 'mute', 'disabled', 'hairline', 'press', 'label']
-  return { '--ink': ink, ...Object.fromEntries(names.map((name, at) => [`--ink-${name}`, fade(ink, opacities[at] ?? 1)])) }
+  return {
+    '--ink': ink,
+    ...Object.fromEntries(names.map((name, at) => [`--ink-${name}`, fade(ink, opacities[at] ?? 1)])),
+  }
 }
 
 const lightNames =
@@ -22,7 +25,8 @@ const lightInk = [0.45, 0.4, 0.55, 0.18, 0.05, 0.25, 0.35, 0.2, 0.15, 0.08, 0.75
 const lightColours: Record<AccentId, string> = {
   blue: '#f5f8fc #ffffff #33475b #3c7bff #1f4ec8 #d6e6ff #d6e6ff #e8f0ff #d9e6f7 #e7f0fa #eef4fb #e8f1fb #b9d0ee #d5e3f5',
   clay: '#faf7f2 #fffdf9 #5c5347 #c96f4a #9c4e30 #f4d9cb #f5e3d8 #f3ede3 #efe5d8 #f0e6d9 #f7efe6 #f5eee6 #ddc7b0 #ece3d8',
-  green: '#f7f5f1 #ffffff #3d4a42 #2f7d5a #1b5c40 #d5ebdf #d7eee2 #e7f0ea #e3eee6 #e7f2ea #eef6f1 #e8f3ec #b7d4c6 #d5e4db',
+  green:
+    '#f7f5f1 #ffffff #3d4a42 #2f7d5a #1b5c40 #d5ebdf #d7eee2 #e7f0ea #e3eee6 #e7f2ea #eef6f1 #e8f3ec #b7d4c6 #d5e4db',
   pink: '#f7f5f1 #fffbfa #8f4e5e #c47b8a #9d5468 #f3e0e4 #f6e4e8 #f6eeef #f3e6e9 #f4e8eb #f8f1f2 #f6eeef #e4c8cf #f0e4e7',
 }
 

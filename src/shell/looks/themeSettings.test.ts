@@ -18,7 +18,8 @@ import {
 import { readAppearance } from './useAppearance.ts'
 
 const at = (clock: string) => new Date(`2024-05-06T${clock}:00`)
-const store = (items: Record<string, string>) => Object.entries(items).forEach(([key, text]) => localStorage.setItem(key, text))
+const store = (items: Record<string, string>) =>
+  Object.entries(items).forEach(([key, text]) => localStorage.setItem(key, text))
 beforeEach(() => localStorage.clear())
 
 test('a new device has the classic skin in blue and light', () => {
@@ -29,10 +30,26 @@ test('a new device has the classic skin in blue and light', () => {
 })
 
 test.each<[string, Record<string, string>, object]>([
-  ['an unknown skin follows the older key', { homeSkin: 'dark', homeTheme: 'minimal' }, { skin: 'minimal', accent: 'green' }],
-  ['the accent remembered for the skin', { homeSkin: 'classic', homeAccent: 'blue', homeAccentMap: '{"classic":"pink"}' }, { skin: 'classic', accent: 'pink' }],
-  ['the last accent where none is remembered', { homeSkin: 'minimal', homeAccent: 'clay', homeAccentMap: '{"classic":"pink"}' }, { skin: 'minimal', accent: 'clay' }],
-  ['an accent that the skin lacks', { homeSkin: 'classic', homeAccent: 'clay', homeAccentMap: '[' }, { skin: 'classic', accent: 'blue' }],
+  [
+    'an unknown skin follows the older key',
+    { homeSkin: 'dark', homeTheme: 'minimal' },
+    { skin: 'minimal', accent: 'green' },
+  ],
+  [
+    'the accent remembered for the skin',
+    { homeSkin: 'classic', homeAccent: 'blue', homeAccentMap: '{"classic":"pink"}' },
+    { skin: 'classic', accent: 'pink' },
+  ],
+  [
+    'the last accent where none is remembered',
+    { homeSkin: 'minimal', homeAccent: 'clay', homeAccentMap: '{"classic":"pink"}' },
+    { skin: 'minimal', accent: 'clay' },
+  ],
+  [
+    'an accent that the skin lacks',
+    { homeSkin: 'classic', homeAccent: 'clay', homeAccentMap: '[' },
+    { skin: 'classic', accent: 'blue' },
+  ],
 ])('reading skin and accent: %s', (_, items, expected) => {
   store(items)
   expect(readSkinAccent()).toEqual(expected)
@@ -59,7 +76,11 @@ test.each<[Record<string, string>, string, string]>([
 
 test('the flags that earlier versions read follow the display modes', () => {
   saveDisplayModes({ classic: 'auto', minimal: 'dark' })
-  expect(['homeDark', 'homeClassicDark', 'homeDarkAuto'].map((key) => localStorage.getItem(key))).toEqual(['1', '0', '1'])
+  expect(['homeDark', 'homeClassicDark', 'homeDarkAuto'].map((key) => localStorage.getItem(key))).toEqual([
+    '1',
+    '0',
+    '1',
+  ])
 })
 
 test.each([
@@ -113,7 +134,10 @@ describe('colours', () => {
     expect(getThemeVars('minimal', 'pink', true)).toMatchObject({ '--page': '#221e1b', '--accent': '#e7aebc' })
     expect(getThemeVars('classic', 'pink', true)).toEqual(getThemeVars('classic', 'pink', false))
     store({ homeDisplayMode: '{"classic":"auto"}' })
-    expect(readAppearance(at('22:00'))).toMatchObject({ dark: true, vars: { '--page': '#1b2330', '--accent': '#8eb0ff' } })
+    expect(readAppearance(at('22:00'))).toMatchObject({
+      dark: true,
+      vars: { '--page': '#1b2330', '--accent': '#8eb0ff' },
+    })
     expect(readAppearance(at('10:00'))).toMatchObject({ dark: false, vars: { '--page': '#f5f8fc' } })
   })
 })

@@ -67,8 +67,7 @@ export function readSkinAccent(): { skin: SkinId; accent: AccentId } {
 export function saveSkinAccent(wantedSkin: string, wantedAccent: string): { skin: SkinId; accent: AccentId } {
   const skin = isSkin(wantedSkin) ? wantedSkin : 'classic'
   const remembered = accentMap()
-  const accent =
-    validAccent(skin, wantedAccent) ?? validAccent(skin, remembered[skin]) ?? accentsOf[skin][0].id
+  const accent = validAccent(skin, wantedAccent) ?? validAccent(skin, remembered[skin]) ?? accentsOf[skin][0].id
   localStore.writeJson('homeAccentMap', { ...remembered, [skin]: accent })
   localStore.set('homeSkin', skin)
   localStore.set('homeAccent', accent)

@@ -23,7 +23,11 @@ test('the whole page follows the look, at night by itself: the kit, the dialogs,
   const Page = defineComponent({
     setup() {
       wearAppearance()
-      const light = h('section', { 'data-theme': 'light' }, h('p', { class: 'guide', style: 'background: var(--surface)' }))
+      const light = h(
+        'section',
+        { 'data-theme': 'light' },
+        h('p', { class: 'guide', style: 'background: var(--surface)' }),
+      )
       return () => h('main', { class: 'screen' }, [h(Cell, { title: '药名' }), light])
     },
   })

@@ -41,7 +41,11 @@ const appearance = computed(() => {
  * Automatic dark mode follows the clock; after the settings were changed, `refresh` shows them. What is always light
  * says so on its root element: `data-theme="light"`.
  */
-export function useAppearance(): { appearance: ComputedRef<Appearance>; dark: ComputedRef<boolean>; refresh: () => void } {
+export function useAppearance(): {
+  appearance: ComputedRef<Appearance>
+  dark: ComputedRef<boolean>
+  refresh: () => void
+} {
   return { appearance, dark: computed(() => appearance.value.dark), refresh: () => void readings.value++ }
 }
 

@@ -5,7 +5,19 @@ import { backNavigationGuard, routeRedirectGuard, unknownAddressGuard } from './
 import { router } from './router.ts'
 import { sessionFlags } from '../state/storage.ts'
 
-const names = ['translate', 'elderMode', 'remindMeds', 'virtualMedicine', 'healthCalendar', 'my', 'login', 'setting', 'flags', 'flagRecordList', 'userAgreement']
+const names = [
+  'translate',
+  'elderMode',
+  'remindMeds',
+  'virtualMedicine',
+  'healthCalendar',
+  'my',
+  'login',
+  'setting',
+  'flags',
+  'flagRecordList',
+  'userAgreement',
+]
 for (const name of names) router.addRoute({ path: `/${name}`, name, component: {} })
 
 const at = (path: string) => router.resolve(path) as RouteLocationNormalizedLoaded

@@ -48,7 +48,7 @@ test('a sheet that opens as another one closes stays open, and Back closes it', 
   expect(path()).toBe('/first')
 })
 
-test('a result that opens a screen leaves the sheet\'s step out of the history', async () => {
+test("a result that opens a screen leaves the sheet's step out of the history", async () => {
   const onBack = vi.fn()
   const release = addHistoryEntry('sheet', onBack)
   const opening = router.push('/third')

@@ -44,7 +44,7 @@ export async function historySettled(): Promise<void> {
   // A sheet reports its result first and takes its step out right after that, or as soon as it is told to close.
   await Promise.resolve()
   await nextTick()
-  for (let seen; seen !== comingStep; ) await (seen = comingStep)
+  for (let seen; seen !== comingStep;) await (seen = comingStep)
 }
 
 function stepBack(): void {

@@ -46,6 +46,8 @@ export function readCreationAnswer(value: unknown): CreationAnswer {
 /** The phone's local reminders from the answer to a query; null: it holds no list. */
 export function normalizeLocalRemindList(value: unknown): ListedReminder[] | null {
   const answer = normalizeRemindResult(value)
-  const list = Array.isArray(answer) ? answer : (answer as { notifications?: unknown } | null | undefined)?.notifications
+  const list = Array.isArray(answer)
+    ? answer
+    : (answer as { notifications?: unknown } | null | undefined)?.notifications
   return Array.isArray(list) ? list : null
 }

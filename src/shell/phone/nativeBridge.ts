@@ -69,7 +69,8 @@ export function offersAction(action: NativeAction): boolean {
 
 /** Calls of the Android shell that take something else than JSON text. Nothing comes back. */
 const android = () =>
-  (window as { AndroidWebView?: { addWidgetToAndroid?: (kind: number) => void; downloadApp?: (nothing: '') => void } }).AndroidWebView
+  (window as { AndroidWebView?: { addWidgetToAndroid?: (kind: number) => void; downloadApp?: (nothing: '') => void } })
+    .AndroidWebView
 
 /** Asks the phone for a card on its home screen, by the kind's bare number. */
 export const addWidgetToAndroid = (kind: number): void => android()?.addWidgetToAndroid?.(kind)

@@ -24,6 +24,9 @@ test('iOS tells when only critical notifications are missing', async () => {
   expect(await ask('IOS', { value: { message: '没有重要' } }, 'granted')).toBe('noCritical')
 })
 
-test.each<ShellName>(['Android', 'IOS', 'HOM', 'OpenHarmony'])('silence of %s is no answer, and nobody waits for ever', async (shell) => {
-  expect(await ask(shell, 'never', 'granted')).toBe('unanswered')
-})
+test.each<ShellName>(['Android', 'IOS', 'HOM', 'OpenHarmony'])(
+  'silence of %s is no answer, and nobody waits for ever',
+  async (shell) => {
+    expect(await ask(shell, 'never', 'granted')).toBe('unanswered')
+  },
+)

@@ -4,7 +4,13 @@ import { detectPhoneModel } from './phoneModel.ts'
 afterEach(() => vi.unstubAllGlobals())
 
 const answer = (text: string) => ({ getSystem: { call: () => text } })
-const failing = { getSystem: { call: () => { throw new Error('no such action') } } }
+const failing = {
+  getSystem: {
+    call: () => {
+      throw new Error('no such action')
+    },
+  },
+}
 
 test.each([
   ['Linux; Android 12', answer('HarmonyOS'), 'HOM'],

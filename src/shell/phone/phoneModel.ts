@@ -2,7 +2,6 @@ import type { DirectActions, PhoneModel } from '@/contract/native.ts'
 import { localStore } from '../state/storage.ts'
 import { useAppStore } from '../state/store.ts'
 
-
 /** An object that shells of the HarmonyOS kind install under an action's name: takes JSON text, answers at once. */
 interface DirectObject {
   call: (json: string) => unknown

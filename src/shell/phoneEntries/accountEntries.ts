@@ -47,7 +47,11 @@ export const isOwn = ({ account }: HeldEntries): boolean => sameId(account, acco
 
 /** What this phone still reminds of for accounts that are no longer in use. */
 export const namesOfOthers = (): string[] =>
-  eachOnce(heldEntries().filter((held) => held.kind !== 'consultation' && !isOwn(held) && hasIds(held)).map(nameOf))
+  eachOnce(
+    heldEntries()
+      .filter((held) => held.kind !== 'consultation' && !isOwn(held) && hasIds(held))
+      .map(nameOf),
+  )
 
 /** What the phone is to take over after a login. */
 export interface MoveIn {
@@ -69,7 +73,14 @@ export interface MovedIn {
   maybeTwice: string[]
 }
 
-const nothing: MovedIn = { isUnread: false, silenced: [], alarms: [], noPermission: [], notInCalendar: [], maybeTwice: [] }
+const nothing: MovedIn = {
+  isUnread: false,
+  silenced: [],
+  alarms: [],
+  noPermission: [],
+  notInCalendar: [],
+  maybeTwice: [],
+}
 
 /** A phone that knows the account already has its entries: making them again would remind of each dose twice. */
 export async function planMoveIn(): Promise<MoveIn> {
@@ -113,7 +124,9 @@ export async function planMoveIn(): Promise<MoveIn> {
       if (!isUnread) localStore.remove('entriesToMake')
       tellScreens('reminders')
 
-      const isForbidden = [permission, waterPlaces?.local, ...localPlaces].some((answer) => answer === 'denied' || answer === 'noPermission')
+      const isForbidden = [permission, waterPlaces?.local, ...localPlaces].some(
+        (answer) => answer === 'denied' || answer === 'noPermission',
+      )
       return {
         isUnread,
         silenced,
@@ -153,7 +166,8 @@ function silenceOthers(reminds: Remind[] | undefined, drink: Drink | null | unde
 
 /** What follows the records every day would else fill it. */
 function leaveCalendarAlone(reminds: Remind[], drink: Drink | null | undefined): void {
-  const isTheirs = ({ kind, id }: HeldEntries) => (kind === 'drink' ? [drink] : kind === 'remind' ? reminds : []).some((record) => sameId(record?.id, id))
+  const isTheirs = ({ kind, id }: HeldEntries) =>
+    (kind === 'drink' ? [drink] : kind === 'remind' ? reminds : []).some((record) => sameId(record?.id, id))
   for (const held of heldEntries()) if (isTheirs(held) && !held.calendarId) note({ ...held, withoutCalendar: true })
 }
 

@@ -9,7 +9,13 @@ import { removeEntries, replaceEntries, tryCalendar } from './entries.ts'
 import type { IdsToStore, Places, Saved } from './entries.ts'
 import { openChanges } from './entryNotes.ts'
 import { followRecords, followWater } from './followRecords.ts'
-import { clearHarmonyLocalByMedicine, clearUnanswered, listLocalReminders, localIdsHere, removeLocalReminder } from './localReminders.ts'
+import {
+  clearHarmonyLocalByMedicine,
+  clearUnanswered,
+  listLocalReminders,
+  localIdsHere,
+  removeLocalReminder,
+} from './localReminders.ts'
 import { getCalendarData } from './reminderPayloadBuilder.ts'
 import { settleEntries } from './settleEntries.ts'
 import { saveState } from '../time/tzAdapterState.ts'
@@ -43,7 +49,12 @@ vi.mock('../backend/http.ts', () => ({
     const answer = backend.answers.shift() ?? 'stored'
     if (answer === 'refused') return { data: { code: 401 } }
     if (answer === 'unknown') throw answer
-    if (Array.isArray(body)) for (const row of body) Object.assign(backend.reminds.find(({ id }) => id === row.id)!, row)
+    if (Array.isArray(body))
+      for (const row of body)
+        Object.assign(
+          backend.reminds.find(({ id }) => id === row.id)!,
+          row,
+        )
     else Object.assign(backend.drink!, body)
     return { data: { code: 200 } }
   },
@@ -57,7 +68,15 @@ async function done<Result>(running: Promise<Result>, ms = 60_000): Promise<Resu
   return running
 }
 
-const fields = { takeTime: '08:00;20:00', dose: '1', unit: '片', takeUser: 1, remindWay: '2,3', localhostId: 'x', isOneself: '1' } as const
+const fields = {
+  takeTime: '08:00;20:00',
+  dose: '1',
+  unit: '片',
+  takeUser: 1,
+  remindWay: '2,3',
+  localhostId: 'x',
+  isOneself: '1',
+} as const
 function addRemind(id: number, more: Partial<Remind> = {}): Remind {
   const remind = { id, medicineName: `药${id}`, ...fields, ...more } as unknown as Remind
   backend.reminds.push(remind as unknown as Record<string, unknown>)
@@ -94,16 +113,19 @@ beforeEach(() => {
   }
 })
 
-test.each<ShellName>(['Android', 'IOS', 'HOM', 'OpenHarmony'])('on %s the record names what the phone holds, and nothing else stays', async (shell) => {
-  const { phone, before } = await start(shell)
-  expect(stored(7)).toMatchObject(before)
-  expect(phone.reminders).toHaveLength(shell === 'Android' ? 0 : 2)
-  await done(replaceEntries([remindEntries({ ...stored(7), takeTime: '09:00' })]))
-  expect(phone.calendar).toHaveLength(1)
-  expect(stored(7)).toMatchObject(held(phone))
-  await done(removeEntries([remindHolder(stored(7))]))
-  expect(held(phone)).toEqual(nothing)
-})
+test.each<ShellName>(['Android', 'IOS', 'HOM', 'OpenHarmony'])(
+  'on %s the record names what the phone holds, and nothing else stays',
+  async (shell) => {
+    const { phone, before } = await start(shell)
+    expect(stored(7)).toMatchObject(before)
+    expect(phone.reminders).toHaveLength(shell === 'Android' ? 0 : 2)
+    await done(replaceEntries([remindEntries({ ...stored(7), takeTime: '09:00' })]))
+    expect(phone.calendar).toHaveLength(1)
+    expect(stored(7)).toMatchObject(held(phone))
+    await done(removeEntries([remindHolder(stored(7))]))
+    expect(held(phone)).toEqual(nothing)
+  },
+)
 
 test.each<[string, Parameters<SandboxPhone['answers']>[1]]>([
   ['says no', 'error'],
@@ -130,23 +152,26 @@ test('a refused save leaves the old entries, a stored one the new', async () => 
   expect(held(phone)).toEqual(before)
 })
 
-test.each([true, false])('after a lost answer both stay until it is known whether it was stored: %s', async (isStored) => {
-  const { phone, remind, before } = await start()
-  const save = async ([ids]: IdsToStore[]) => {
-    if (isStored) Object.assign(stored(7), ids)
-    return 'unknown' as const
-  }
-  expect((await done(replaceEntries([remindEntries(remind)], { save }), 1000)).saved).toBe('unknown')
-  expect(phone.calendar).toHaveLength(4)
-  // The application starts anew, and again.
-  await done(settleEntries(), 0)
-  await done(settleEntries(), 0)
-  expect(phone.calendar).toHaveLength(isStored ? 2 : 4)
-  await pass(7 * 60_000)
-  expect(openChanges()).toEqual([])
-  expect(stored(7)).toMatchObject(held(phone))
-  expect(held(phone).calendarId === before.calendarId).toBe(!isStored)
-})
+test.each([true, false])(
+  'after a lost answer both stay until it is known whether it was stored: %s',
+  async (isStored) => {
+    const { phone, remind, before } = await start()
+    const save = async ([ids]: IdsToStore[]) => {
+      if (isStored) Object.assign(stored(7), ids)
+      return 'unknown' as const
+    }
+    expect((await done(replaceEntries([remindEntries(remind)], { save }), 1000)).saved).toBe('unknown')
+    expect(phone.calendar).toHaveLength(4)
+    // The application starts anew, and again.
+    await done(settleEntries(), 0)
+    await done(settleEntries(), 0)
+    expect(phone.calendar).toHaveLength(isStored ? 2 : 4)
+    await pass(7 * 60_000)
+    expect(openChanges()).toEqual([])
+    expect(stored(7)).toMatchObject(held(phone))
+    expect(held(phone).calendarId === before.calendarId).toBe(!isStored)
+  },
+)
 
 test.each([
   ['runs', {}, 2],
@@ -203,15 +228,18 @@ test('a backend that is slower than the application is still found to be done', 
   expect(held(phone)).toEqual({ calendarId: names[0]!.calendarId, localhostId: names[0]!.localhostId })
 })
 
-test.each<Saved>(['stored', 'refused'])('a full phone makes room; when the save is %s it has what the record says', async (answer) => {
-  const { phone, remind } = await start('HOM')
-  phone.set({ reminderLimit: 2 })
-  backend.answers = [answer]
-  await done(replaceEntries([remindEntries({ ...remind, dose: '3' })]))
-  expect(titles(phone)).toEqual(answer === 'stored' ? ['药7:3片', '药7:3片'] : ['药7:1片', '药7:1片'])
-  await done(removeEntries([remindHolder(stored(7))]))
-  expect(held(phone)).toEqual(nothing)
-})
+test.each<Saved>(['stored', 'refused'])(
+  'a full phone makes room; when the save is %s it has what the record says',
+  async (answer) => {
+    const { phone, remind } = await start('HOM')
+    phone.set({ reminderLimit: 2 })
+    backend.answers = [answer]
+    await done(replaceEntries([remindEntries({ ...remind, dose: '3' })]))
+    expect(titles(phone)).toEqual(answer === 'stored' ? ['药7:3片', '药7:3片'] : ['药7:1片', '药7:1片'])
+    await done(removeEntries([remindHolder(stored(7))]))
+    expect(held(phone)).toEqual(nothing)
+  },
+)
 
 test('what had to make room for two saves that never arrived comes back once', async () => {
   const { phone, remind } = await start('HOM')
@@ -257,15 +285,22 @@ test('many reminders need one request for each place, and each gets its own ids'
   }
   const save = vi.fn(async () => 'stored' as const)
   await done(replaceEntries([waterEntries({ ...drink, remindWay: '2' })], { save }))
-  expect(save).toHaveBeenCalledWith([{ id: 3, calendarId: idsOf(phone.calendar.slice(-2)).replace(',', ';'), localhostId: '' }])
+  expect(save).toHaveBeenCalledWith([
+    { id: 3, calendarId: idsOf(phone.calendar.slice(-2)).replace(',', ';'), localhostId: '' },
+  ])
 })
 
 test('entries that the phone has made for several reminders without saying whose they are go again', async () => {
   const phone = hostedBy('HOM')
   phone.answers('addCalendar', { value: [1, 2, 3, 4].map((calendarId) => ({ calendarId })) })
-  const { places } = await done(replaceEntries([addRemind(1), addRemind(2)].map((remind) => remindEntries(remind, { only: 'calendar' }))))
+  const { places } = await done(
+    replaceEntries([addRemind(1), addRemind(2)].map((remind) => remindEntries(remind, { only: 'calendar' }))),
+  )
   expect(places).toEqual([{ calendar: 'failed' }, { calendar: 'failed' }])
-  expect(phone.actions.at(-1)).toMatchObject({ operation: 'deleteCalendar', payload: { calendarIds: ['1', '2', '3', '4'] } })
+  expect(phone.actions.at(-1)).toMatchObject({
+    operation: 'deleteCalendar',
+    payload: { calendarIds: ['1', '2', '3', '4'] },
+  })
 })
 
 test('ids that another phone has made are left alone, whatever the record says', async () => {
@@ -289,7 +324,9 @@ test("in another person's phone nothing is made, and the ids stay as they are", 
   const phone = hostedBy('HOM')
   const remind = addRemind(7, { isOneself: '0', userId: 2, createBy: 1, calendarId: '5' })
   const save = vi.fn(async () => 'stored' as const)
-  await done(replaceEntries([remindEntries(remind)], { save, isEnough: ({ calendar = 'made' }) => calendar === 'made' }))
+  await done(
+    replaceEntries([remindEntries(remind)], { save, isEnough: ({ calendar = 'made' }) => calendar === 'made' }),
+  )
   expect(save).toHaveBeenCalledWith([{ id: 7 }])
   expect(phone.actions).toEqual([])
 })
@@ -309,21 +346,24 @@ test.each<[string, change: Partial<Remind>, titles: string[]]>([
   ['has another dose', { dose: '2' }, ['药7:2片', '药7:2片']],
   ['has another time', { takeTime: '09:00' }, ['药7:1片']],
   ['is as it was', {}, ['药7:1片', '药7:1片']],
-])('the phone follows a reminder that %s on another phone, the same day and the day after', async (_, change, expected) => {
-  for (const wait of [0, day]) {
-    backend.reminds = []
-    localStorage.clear()
-    localStorage.setItem('entriesFollowedOn', '')
-    const { phone } = await start()
-    const before = phone.actions.length
-    await done(followRecords([stored(7)]))
-    await pass(wait)
-    Object.assign(stored(7), change)
-    await done(followRecords([stored(7)]))
-    expect(titles(phone)).toEqual(expected)
-    expect(phone.actions.length === before).toBe(!Object.keys(change).length)
-  }
-})
+])(
+  'the phone follows a reminder that %s on another phone, the same day and the day after',
+  async (_, change, expected) => {
+    for (const wait of [0, day]) {
+      backend.reminds = []
+      localStorage.clear()
+      localStorage.setItem('entriesFollowedOn', '')
+      const { phone } = await start()
+      const before = phone.actions.length
+      await done(followRecords([stored(7)]))
+      await pass(wait)
+      Object.assign(stored(7), change)
+      await done(followRecords([stored(7)]))
+      expect(titles(phone)).toEqual(expected)
+      expect(phone.actions.length === before).toBe(!Object.keys(change).length)
+    }
+  },
+)
 
 test('a list that was read before a reminder was paused here brings back none of its entries', async () => {
   const { phone } = await start()
@@ -354,17 +394,20 @@ test.each<[string, first: Partial<Remind>, change: Partial<Remind>, pushSwitch?:
   ['was paused', { remindWay: '3', localhostId: '' }, { isPause: '1' }],
   ['is past its last day', { remindWay: '3', localhostId: '' }, { remindTimeEnd: '2025-06-09' }],
   ['is silent with all others', { remindWay: '3' }, { dose: '2' }, '1'],
-])('the backend is not asked at each reading about a reminder without entries that %s', async (_, first, change, pushSwitch = '0') => {
-  hostedBy('IOS')
-  await done(followRecords([]))
-  await done(replaceEntries([remindEntries(addRemind(7, first))]))
-  backend.pushSwitch = pushSwitch
-  Object.assign(stored(7), change)
-  for (let reading = 0; reading < 2; reading++) await done(followRecords([stored(7)]))
-  const before = backend.readings
-  await done(followRecords([stored(7)]))
-  expect(backend.readings).toBe(before)
-})
+])(
+  'the backend is not asked at each reading about a reminder without entries that %s',
+  async (_, first, change, pushSwitch = '0') => {
+    hostedBy('IOS')
+    await done(followRecords([]))
+    await done(replaceEntries([remindEntries(addRemind(7, first))]))
+    backend.pushSwitch = pushSwitch
+    Object.assign(stored(7), change)
+    for (let reading = 0; reading < 2; reading++) await done(followRecords([stored(7)]))
+    const before = backend.readings
+    await done(followRecords([stored(7)]))
+    expect(backend.readings).toBe(before)
+  },
+)
 
 test('the phone goes on as it was set while the times of a traveller are still to be moved', async () => {
   const { phone, before } = await start()
@@ -385,29 +428,39 @@ test('a new reminder that gets another name on the same day leaves nothing under
   expect([phone.calendar.length, titles(phone)]).toEqual([2, ['钙:1片', '钙:1片']])
 })
 
-const drink = { id: 3, drinkTime: '08:00;10:00', drinkTimeCheckList: '1;1', remindWay: '2;3', calendarId: '', localhostId: '' } as Drink
+const drink = {
+  id: 3,
+  drinkTime: '08:00;10:00',
+  drinkTimeCheckList: '1;1',
+  remindWay: '2;3',
+  calendarId: '',
+  localhostId: '',
+} as Drink
 
 test.each<[string, change: Partial<Drink>, hours: string[]]>([
   ['other times', { drinkTime: '09:00;12:00' }, ['09', '12']],
   ['a time less in use', { drinkTimeCheckList: '1;0' }, ['08']],
   ['no reminder', { remindWay: '' }, []],
   ['nothing new', {}, ['08', '10']],
-])('the phone follows water settings with %s from another phone, whatever version has made its entries', async (_, change, hours) => {
-  const phone = hostedBy('IOS')
-  const save = async ([ids]: IdsToStore[]) => ((backend.drink = { ...drink, ...ids, id: 3 }), 'stored' as const)
-  await done(replaceEntries([waterEntries(drink)], { save }))
-  localStorage.removeItem('heldEntries')
-  localStorage.removeItem('entriesFollowedOn')
-  await done(followRecords([]))
+])(
+  'the phone follows water settings with %s from another phone, whatever version has made its entries',
+  async (_, change, hours) => {
+    const phone = hostedBy('IOS')
+    const save = async ([ids]: IdsToStore[]) => ((backend.drink = { ...drink, ...ids, id: 3 }), 'stored' as const)
+    await done(replaceEntries([waterEntries(drink)], { save }))
+    localStorage.removeItem('heldEntries')
+    localStorage.removeItem('entriesFollowedOn')
+    await done(followRecords([]))
 
-  const before = phone.actions.length
-  Object.assign(backend.drink!, change)
-  await done(followWater(backend.drink!))
-  expect(phone.calendar.map(({ sent }) => String(sent.hourOfDay).padStart(2, '0'))).toEqual(hours)
-  expect(phone.reminders).toHaveLength(hours.length)
-  expect(phone.actions.length === before).toBe(!Object.keys(change).length)
-  if (hours.length) expect(backend.drink!.calendarId).toBe(idsOf(phone.calendar).replaceAll(',', ';'))
-})
+    const before = phone.actions.length
+    Object.assign(backend.drink!, change)
+    await done(followWater(backend.drink!))
+    expect(phone.calendar.map(({ sent }) => String(sent.hourOfDay).padStart(2, '0'))).toEqual(hours)
+    expect(phone.reminders).toHaveLength(hours.length)
+    expect(phone.actions.length === before).toBe(!Object.keys(change).length)
+    if (hours.length) expect(backend.drink!.calendarId).toBe(idsOf(phone.calendar).replaceAll(',', ';'))
+  },
+)
 
 test('water reminders that had to make room for others that never came are made again', async () => {
   const phone = hostedBy('IOS')
@@ -415,7 +468,12 @@ test('water reminders that had to make room for others that never came are made 
   await done(followRecords([]))
   await done(replaceEntries([waterEntries({ ...drink, remindWay: '3' })], { save }))
   phone.answers('addLocalReminder', 'error')
-  await done(replaceEntries([waterEntries({ ...backend.drink!, remindWay: '3', drinkTime: '09:00;12:00' })], { isEnough: ({ local }) => local === 'made', save }))
+  await done(
+    replaceEntries([waterEntries({ ...backend.drink!, remindWay: '3', drinkTime: '09:00;12:00' })], {
+      isEnough: ({ local }) => local === 'made',
+      save,
+    }),
+  )
   expect(phone.reminders).toEqual([])
   phone.answers('addLocalReminder', 'usual')
   await done(followWater({ ...backend.drink!, remindWay: '3' }))
@@ -452,7 +510,10 @@ test('a reminder that was paused here and goes on elsewhere gets its entries aga
 
 test.each<[string, how: (remind: Remind, phone: SandboxPhone) => unknown]>([
   ['one was removed by hand', (_, phone) => removeLocalReminder(phone.reminders[0]!.id)],
-  ['they were made of a record that was read before', (remind) => replaceEntries([remindEntries({ ...remind, takeTime: '07:00' }, { only: 'local' })])],
+  [
+    'they were made of a record that was read before',
+    (remind) => replaceEntries([remindEntries({ ...remind, takeTime: '07:00' }, { only: 'local' })]),
+  ],
 ])('the day after, the phone has all times of a reminder again of which %s', async (_, change) => {
   const { phone } = await start()
   await done(Promise.resolve(change(stored(7), phone)))
@@ -515,7 +576,15 @@ test('what an earlier version has made counts as the records name it', async () 
 
 test('a re-visit that an earlier version has put into the calendar leaves it when it is deleted, also after the update', async () => {
   const phone = hostedBy('HOM')
-  const visit = { id: 5, createBy: 1, caseId: 3, content: '复查', consultationTime: '2025-07-01 08:00:00', remindTime: '2025-07-01 08:00:00', remindWay: '2' }
+  const visit = {
+    id: 5,
+    createBy: 1,
+    caseId: 3,
+    content: '复查',
+    consultationTime: '2025-07-01 08:00:00',
+    remindTime: '2025-07-01 08:00:00',
+    remindWay: '2',
+  }
   await done(replaceEntries([revisitEntries(visit)], { save: async () => 'stored' }))
   const { calendarId } = held(phone)
   localStorage.removeItem('heldEntries')
@@ -576,7 +645,11 @@ test.each<[ShellName, string[] | null]>([
 
 test('the phone forgets a medicine, but neither its namesakes nor what records hold', async () => {
   const phone = hostedBy('HOM')
-  for (const [id, medicineName] of [[1, '钙'], [2, '碳酸钙'], [3, '钙']] as const) {
+  for (const [id, medicineName] of [
+    [1, '钙'],
+    [2, '碳酸钙'],
+    [3, '钙'],
+  ] as const) {
     await done(replaceEntries([remindEntries(addRemind(id, { medicineName, takeTime: '08:00' }))]))
   }
   const kept = stored(3).localhostId
@@ -584,13 +657,18 @@ test('the phone forgets a medicine, but neither its namesakes nor what records h
   backend.reminds = [{ ...stored(3) }]
   await done(clearHarmonyLocalByMedicine(' '))
   await done(clearHarmonyLocalByMedicine(' 钙 '))
-  expect(phone.reminders.map(({ id, title }) => [title, id === kept])).toEqual([['碳酸钙:1片', false], ['钙:1片', true]])
+  expect(phone.reminders.map(({ id, title }) => [title, id === kept])).toEqual([
+    ['碳酸钙:1片', false],
+    ['钙:1片', true],
+  ])
 })
 
 test('what the phone was making when the application ended is removed at the next start', async () => {
   const { phone, remind, before } = await start()
   phone.answers('addLocalReminder', 'never')
-  void replaceEntries([remindEntries({ ...remind, id: undefined, takeTime: '10:00' }, { isLocal: true })], { save: async () => 'refused' })
+  void replaceEntries([remindEntries({ ...remind, id: undefined, takeTime: '10:00' }, { isLocal: true })], {
+    save: async () => 'refused',
+  })
   await pass(100)
   expect(phone.reminders).toHaveLength(3)
   await done(clearUnanswered())

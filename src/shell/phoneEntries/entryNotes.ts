@@ -109,7 +109,8 @@ export function forgetAll(matches: (held: HeldEntries) => boolean): HeldEntries[
 export function giveNotesTo(account: Id | null, matches: (held: HeldEntries) => boolean): void {
   const given = (held: HeldEntries) => (matches(held) ? { ...held, account } : held)
   writeHeld(heldEntries().map(given))
-  if (openChanges().length) writeChanges(openChanges().map((change) => ({ ...change, old: given(change.old), next: given(change.next) })))
+  if (openChanges().length)
+    writeChanges(openChanges().map((change) => ({ ...change, old: given(change.old), next: given(change.next) })))
 }
 
 /** Removes entries from the phone, except for those that a record still has. */

@@ -22,7 +22,8 @@ import type { WantedEntries } from './wantedEntries.ts'
  * reminder that the account sees, whenever they were read: once a day all is compared, later what has changed since.
  */
 export async function followRecords(reminds: Remind[]): Promise<void> {
-  if (heldEntries().some(({ kind, id }) => kind === 'remind' && id === undefined)) for (const remind of reminds) knowById(remindHolder(remind))
+  if (heldEntries().some(({ kind, id }) => kind === 'remind' && id === undefined))
+    for (const remind of reminds) knowById(remindHolder(remind))
   const today = dayOfDate(now())
   // After a login the phone first takes over what it is to remind of.
   if (localStore.has('entriesToMake')) return
@@ -35,7 +36,9 @@ export async function followRecords(reminds: Remind[]): Promise<void> {
   // Nobody knows whether the phone may remind: the next reading of the reminders asks again.
   if (!(await followEach(reminds))) return localStore.set('entriesFollowedOn', '')
   await removeEntries(await findGone(reminds), { mayRestart: true })
-  await removeEntries(findDeleted('remind', reminds, today).filter((held) => held.id === undefined || isForgotten(held, today)))
+  await removeEntries(
+    findDeleted('remind', reminds, today).filter((held) => held.id === undefined || isForgotten(held, today)),
+  )
   await followVisits(today)
   // Without a note nothing could take an entry out of the phone: the next reading begins anew.
   if (!isAllNoted) localStore.remove('entriesFollowedOn')
@@ -57,9 +60,16 @@ async function followEach(reminds: Remind[]): Promise<boolean> {
   const over = held.filter((each) => !isWanted(each) && hasIds(each.entries))
   const changed = held.filter(({ wanted, entries }) => !isUpToDate(wanted, entries))
   // What has no entries and is to have none would be news at each reading.
-  for (const each of changed) if (!isWanted(each) && !hasIds(each.entries)) note({ ...each.entries, madeFor: each.wanted.madeFor })
-  await removeEntries(over.map(({ wanted }) => wanted), { mayRestart: true })
-  await replaceEntries(changed.filter(isWanted).map(({ wanted }) => wanted), isSilenced ? { save: storeCalendarIds } : {})
+  for (const each of changed)
+    if (!isWanted(each) && !hasIds(each.entries)) note({ ...each.entries, madeFor: each.wanted.madeFor })
+  await removeEntries(
+    over.map(({ wanted }) => wanted),
+    { mayRestart: true },
+  )
+  await replaceEntries(
+    changed.filter(isWanted).map(({ wanted }) => wanted),
+    isSilenced ? { save: storeCalendarIds } : {},
+  )
   return true
 }
 
@@ -90,17 +100,24 @@ async function followNews(reminds: Remind[]): Promise<void> {
 }
 
 /** Whoever has deleted a reminder can restore it for ten days, on another phone too. */
-const isForgotten = (held: HeldEntries, today: string): boolean => !hasIds(held) && dayDiff(today, held.missedOn ?? today) > 10
+const isForgotten = (held: HeldEntries, today: string): boolean =>
+  !hasIds(held) && dayDiff(today, held.missedOn ?? today) > 10
 
 /** A list may lack a record by mistake: the backend has the last word on each. */
 async function findGone(reminds: Remind[]): Promise<HeldEntries[]> {
-  const missing = ownEntries('remind').filter((held) => held.id !== undefined && hasIds(held) && !isAmong(reminds, held))
-  const found = await Promise.all(missing.map(({ id }) => $find('/remind/findRemind', { remindId: id! }, { skipBizToast: true })))
+  const missing = ownEntries('remind').filter(
+    (held) => held.id !== undefined && hasIds(held) && !isAmong(reminds, held),
+  )
+  const found = await Promise.all(
+    missing.map(({ id }) => $find('/remind/findRemind', { remindId: id! }, { skipBizToast: true })),
+  )
   return missing.filter((_, at) => found[at] === null)
 }
 
 const isUpToDate = (wanted: WantedEntries, { calendarId, localhostId, madeFor }: HeldEntries): boolean =>
-  Boolean(wanted.calendar) === Boolean(calendarId) && Boolean(wanted.local) === Boolean(localhostId) && wanted.madeFor === madeFor
+  Boolean(wanted.calendar) === Boolean(calendarId) &&
+  Boolean(wanted.local) === Boolean(localhostId) &&
+  wanted.madeFor === madeFor
 
 const asAllowed = (wanted: WantedEntries, { withoutCalendar }: HeldEntries): WantedEntries =>
   withoutCalendar ? { ...wanted, calendar: undefined, only: 'local' } : wanted
@@ -126,7 +143,9 @@ export async function followWater(known: Drink): Promise<void> {
   if (!wanted) return
   if (!wanted.calendar && !wanted.local) return removeEntries([wanted])
   const { clockList: _cups, ...settings } = drink
-  await replaceEntries([wanted], { save: ([ids]) => savedBy($post('/drink/updateDrink', { ...settings, ...ids, id: drink.id })) })
+  await replaceEntries([wanted], {
+    save: ([ids]) => savedBy($post('/drink/updateDrink', { ...settings, ...ids, id: drink.id })),
+  })
 }
 
 /** The user has switched the reminding of medicines off: the phone's own reminders wait until it is on again ... */
@@ -192,12 +211,17 @@ async function followVisits(today: string): Promise<void> {
   const visits = await readVisits()
   for (const held of visits ? findDeleted('consultation', visits, today) : []) {
     // An appointment must not fall silent because a list was cut short: its case has the last word.
-    const ofCase = await $find('/consultation/getAllConsultationList', { caseId: String(held.marks?.caseId) }, { skipBizToast: true })
+    const ofCase = await $find(
+      '/consultation/getAllConsultationList',
+      { caseId: String(held.marks?.caseId) },
+      { skipBizToast: true },
+    )
     if (ofCase !== undefined && !isAmong(ofCase ?? [], held)) await removeEntries([held])
   }
 }
 
-const ownEntries = (kind: HeldEntries['kind']) => heldEntries().filter((held) => held.kind === kind && sameId(held.account, accountId()))
+const ownEntries = (kind: HeldEntries['kind']) =>
+  heldEntries().filter((held) => held.kind === kind && sameId(held.account, accountId()))
 
 /** A record that was new when it was noted is known by its entries. */
 const isAmong = (records: readonly Pick<Holder, 'id' | 'calendarId'>[], { id, calendarId }: HeldEntries): boolean =>
@@ -206,6 +230,7 @@ const isAmong = (records: readonly Pick<Holder, 'id' | 'calendarId'>[], { id, ca
 /** A list may lack a record by mistake: what is missing on a second day was deleted. */
 function findDeleted(kind: HeldEntries['kind'], records: Parameters<typeof isAmong>[0], today: string): HeldEntries[] {
   const all = ownEntries(kind).map((held) => ({ held, isHere: isAmong(records, held) }))
-  for (const { held, isHere } of all) if (isHere === Boolean(held.missedOn)) note({ ...held, missedOn: isHere ? undefined : today })
+  for (const { held, isHere } of all)
+    if (isHere === Boolean(held.missedOn)) note({ ...held, missedOn: isHere ? undefined : today })
   return all.flatMap(({ held, isHere }) => (!isHere && held.missedOn && held.missedOn !== today ? [held] : []))
 }

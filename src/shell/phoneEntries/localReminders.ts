@@ -38,7 +38,8 @@ async function ask(): Promise<unknown> {
     const result = attempt(nativeBridge.queryLocalReminders)
     // OpenHarmony answers here, or says only that the callback will follow.
     if (result === false) resolve(null)
-    else if (shell === 'OpenHarmony') void Promise.resolve(result).then((list) => normalizeLocalRemindList(list) && resolve(list), resolve)
+    else if (shell === 'OpenHarmony')
+      void Promise.resolve(result).then((list) => normalizeLocalRemindList(list) && resolve(list), resolve)
   })
   if (before) installCallback('getDSVNotificationResult', before)
   return answer
@@ -56,7 +57,9 @@ export function localIdsHere(remind: Remind): string[] {
 
 /** What this phone has made of anything but reminders, or for a save of which nobody knows yet. */
 export const otherLocalIds = (): string[] =>
-  [...heldEntries().filter(({ kind }) => kind !== 'remind'), ...entriesInDoubt()].flatMap(({ localhostId }) => localIdList(localhostId))
+  [...heldEntries().filter(({ kind }) => kind !== 'remind'), ...entriesInDoubt()].flatMap(({ localhostId }) =>
+    localIdList(localhostId),
+  )
 
 /** Removes one of them, by the id under which the phone lists it. Its record, if it has one, is the caller's. */
 export function removeLocalReminder(nativeId: Id): void {
@@ -97,7 +100,9 @@ const medicineIn = (title: string): string | undefined => /^(.*):/s.exec(title)?
 export async function clearLostReminders(isWanted: (title: string) => boolean, known: Remind[] = []): Promise<void> {
   // What it is making at this moment is known with its answer.
   const list = await whenAnswered('local', listLocalReminders)
-  const held = new Set([...known, ...heldEntries(), ...entriesInDoubt()].flatMap(({ localhostId }) => splitIds(localhostId)))
+  const held = new Set(
+    [...known, ...heldEntries(), ...entriesInDoubt()].flatMap(({ localhostId }) => splitIds(localhostId)),
+  )
   const ids = (list ?? [])
     .filter(({ title }) => isWanted(title ?? ''))
     .map(({ reminderId, id }) => String(reminderId || id || ''))

@@ -37,7 +37,14 @@ export function startDraft(wanted: WantedEntries, isOfIdsOnly: boolean): Draft {
     madeFor: isAsBefore ? wanted.madeFor : '',
     triedFor: wanted.madeFor,
   }
-  const change: OpenChange = { key: `${Date.now()} ${Math.random()}`, since: Date.now(), looks: 0, old, next, isOfIdsOnly }
+  const change: OpenChange = {
+    key: `${Date.now()} ${Math.random()}`,
+    since: Date.now(),
+    looks: 0,
+    old,
+    next,
+    isOfIdsOnly,
+  }
   return { wanted, places: {}, change, isLeftAlone: Boolean(wanted.isElsewhere) && !hasIds(old) }
 }
 
@@ -103,7 +110,10 @@ const countOf = (place: Place, { calendar, local }: WantedEntries) =>
 function askForAll(place: Place, group: Draft[]): Promise<PhoneAnswer> {
   const all = group.map(({ wanted }) => wanted)
   if (place === 'calendar') {
-    return askPhone(place, { webAction: 'addCalendar', calendarData: all.flatMap(({ calendar }) => calendar?.calendarData ?? []) })
+    return askPhone(place, {
+      webAction: 'addCalendar',
+      calendarData: all.flatMap(({ calendar }) => calendar?.calendarData ?? []),
+    })
   }
   return askPhone(place, { ...all[0]!.local!, data: all.flatMap(({ local }) => local?.data ?? []) })
 }

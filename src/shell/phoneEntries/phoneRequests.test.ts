@@ -46,8 +46,13 @@ test.each(shells)('%s makes what it is asked for and removes it by its ids', asy
   await pass(100)
   expect(phone.calendar).toHaveLength(2)
   expect(titles(phone.reminders)).toEqual(['乙:1片'])
-  const [calendarId, localhostId] = [phone.calendar, phone.reminders].map((list) => list.map(({ id }) => id).join()) as [string, string]
-  expect([calendar(), local()]).toEqual([['made', calendarId], ['made', localhostId]])
+  const [calendarId, localhostId] = [phone.calendar, phone.reminders].map((list) =>
+    list.map(({ id }) => id).join(),
+  ) as [string, string]
+  expect([calendar(), local()]).toEqual([
+    ['made', calendarId],
+    ['made', localhostId],
+  ])
 
   removeFromPhone({ calendarId, localhostId })
   expect([...phone.calendar, ...phone.reminders]).toEqual([])
@@ -58,7 +63,10 @@ test.each(shells)('%s refuses without permission', async (shell) => {
   phone.set({ calendarAllowed: false, notifications: 'denied' })
   const made = [watch(askCalendar('甲')), watch(askLocal('甲'))]
   await pass(100)
-  expect(made.map((answer) => answer())).toEqual([['noPermission', ''], ['noPermission', '']])
+  expect(made.map((answer) => answer())).toEqual([
+    ['noPermission', ''],
+    ['noPermission', ''],
+  ])
 })
 
 test('a page without a shell, and a shell without the action, say so at once', async () => {
@@ -77,7 +85,10 @@ test('a request waits for the answer to the one before', async () => {
   await pass(400)
   expect(titles(phone.calendar)).toEqual(['甲', '甲'])
   await pass(700)
-  expect([first(), second()]).toEqual([['made', '101,102'], ['made', '103,104']])
+  expect([first(), second()]).toEqual([
+    ['made', '101,102'],
+    ['made', '103,104'],
+  ])
 })
 
 test('an answer that comes after 15 seconds removes what was made', async () => {

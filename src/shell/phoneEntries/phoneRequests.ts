@@ -82,7 +82,10 @@ const madeOf = (place: Place, entries: CreatedEntry[]) =>
     .map((entry) => ({ id: String(entry.id ?? ''), nativeId: String(places[place].nativeId(entry) ?? '') }))
     .filter(({ nativeId }) => nativeId && nativeId !== '-1')
 
-const idsOf = (place: Place, entries: CreatedEntry[]) => madeOf(place, entries).map(({ nativeId }) => nativeId).join()
+const idsOf = (place: Place, entries: CreatedEntry[]) =>
+  madeOf(place, entries)
+    .map(({ nativeId }) => nativeId)
+    .join()
 
 /** Runs once the phone has answered every request before; what it is asked next waits for the end. */
 export function whenAnswered<Result>(name: Place, run: () => Promise<Result>): Promise<Result> {
@@ -96,7 +99,10 @@ export function askPhone<Name extends Place>(name: Name, payload: Payloads[Name]
   const place = places[name] as PlaceSpec<Payloads[Name]>
   const entries = 'calendarData' in payload ? payload.calendarData : payload.data
   return whenAnswered(name, () => {
-    noteAsked(name, entries?.map(({ title = '' }) => title))
+    noteAsked(
+      name,
+      entries?.map(({ title = '' }) => title),
+    )
     return ask(name, () => place.send(payload)).finally(() => noteAsked(name))
   })
 }

@@ -18,19 +18,49 @@ test.each(shells)('a calendar entry on %s', (shell) => {
   const [morning, night] = payload.calendarData
   const form = (text: string) => (shell === 'IOS' ? Number(text) : text)
   expect(JSON.parse(JSON.stringify(morning))).toEqual({
-    year: form('2025'), month: form('03'), day: form('01'), hourOfDay: form('08'), minute: form('05'),
-    startYear: form('2025'), startMonth: form('03'), startDate: form('01'), startHourOfDay: form('08'), startMinute: form('05'),
-    endYear: form('2025'), endMonth: form('03'), endDate: form('01'), endHourOfDay: form('08'), endMinute: form('06'),
+    year: form('2025'),
+    month: form('03'),
+    day: form('01'),
+    hourOfDay: form('08'),
+    minute: form('05'),
+    startYear: form('2025'),
+    startMonth: form('03'),
+    startDate: form('01'),
+    startHourOfDay: form('08'),
+    startMinute: form('05'),
+    endYear: form('2025'),
+    endMonth: form('03'),
+    endDate: form('01'),
+    endHourOfDay: form('08'),
+    endMinute: form('06'),
     description: '用药时间到啦，别忘了哈',
-    id: '-1', RemindersMinutes: 0, ...remind, title: '甲', dosageData: '1片', freq: 'FREQ=DAILY;', rule: 'DAILY,',
+    id: '-1',
+    RemindersMinutes: 0,
+    ...remind,
+    title: '甲',
+    dosageData: '1片',
+    freq: 'FREQ=DAILY;',
+    rule: 'DAILY,',
   })
-  expect(night).toMatchObject({ endDate: form('02'), endHourOfDay: form('00'), endMinute: form('00'), dosageData: '2片' })
+  expect(night).toMatchObject({
+    endDate: form('02'),
+    endHourOfDay: form('00'),
+    endMinute: form('00'),
+    dosageData: '2片',
+  })
 })
 
 test('a single entry without recurrence, with the texts and the id of the caller', () => {
   const options = { id: 7, description: '复诊', remindTime: '2024-12-31', expirationDate: undefined }
   const [entry] = getCalendarData(['23:59'], options, undefined, undefined, on('Android')).calendarData
-  expect(entry).toMatchObject({ id: 7, description: '复诊', dosageData: null, endYear: '2025', endMonth: '01', endDate: '01' })
+  expect(entry).toMatchObject({
+    id: 7,
+    description: '复诊',
+    dosageData: null,
+    endYear: '2025',
+    endMonth: '01',
+    endDate: '01',
+  })
   expect(Object.keys(entry!)).not.toContain('freq')
   expect(getCalendarData(['08:00'], {}, '', '', on('Android')).calendarData[0]).toMatchObject({ day: '01', id: '-1' })
 })
@@ -58,14 +88,22 @@ test.each<[ShellName, weeks: string[], action: string, entry: object]>([
   expect(payload.webAction).toBe(webAction)
   expect(payload.data).toHaveLength(2)
   expect(payload.data![0]).toEqual({
-    ...start, ...texts, slotId: 'Vorastel', id: '-1', hour: '08', date: '01', ...remind, ...days,
+    ...start,
+    ...texts,
+    slotId: 'Vorastel',
+    id: '-1',
+    hour: '08',
+    date: '01',
+    ...remind,
+    ...days,
   })
   expect(payload.data![1]!.title).toBe('甲:2片')
 })
 
 test('iOS gets a local reminder for each take time and weekday', () => {
   const data = (weeks: string[]) =>
-    getSystemReminderData(['08:00', '20:00'], { ...remind, id: '7' }, 'FREQ=DAILY;', 'DAILY,', weeks, true, on('IOS')).data!
+    getSystemReminderData(['08:00', '20:00'], { ...remind, id: '7' }, 'FREQ=DAILY;', 'DAILY,', weeks, true, on('IOS'))
+      .data!
   expect(data(['MO', 'FR']).map(({ hourOfDay, freq, rule, id }) => [hourOfDay, freq, rule, id].join(' '))).toEqual([
     '8 FREQ=WEEKLY;BYDAY=MO; WEEKLY,BYDAY=MO, 7',
     '8 FREQ=WEEKLY;BYDAY=FR; WEEKLY,BYDAY=FR, 7',
@@ -85,7 +123,10 @@ test('without a recurrence a local reminder names its month and day', () => {
 
 test('alarms ring every day unless weekdays are given', () => {
   const entry = { hourOfDay: '08', minute: '15', description: '甲    我' }
-  expect(getAlarmData(['08:15'], '甲    我')).toEqual({ webAction: 'addAlarm', alarmData: [{ ...entry, weeks: [1, 2, 3, 4, 5, 6, 7] }] })
+  expect(getAlarmData(['08:15'], '甲    我')).toEqual({
+    webAction: 'addAlarm',
+    alarmData: [{ ...entry, weeks: [1, 2, 3, 4, 5, 6, 7] }],
+  })
   expect(getAlarmData(['08:15'], '甲    我', []).alarmData).toEqual([{ ...entry, weeks: [] }])
 })
 
@@ -99,7 +140,10 @@ test.each<[ShellName, reminders: object, calendar: object]>([
     expect(getDeleteSystemReminderData(ids, on(shell))).toEqual(reminders)
     expect(getDeleteCalendarData(ids, on(shell))).toEqual({ webAction: 'deleteCalendar', ...calendar })
   }
-  expect(getDeleteSystemReminderData('', on(shell))).toEqual({ ...reminders, [shell === 'IOS' ? 'localhostIds' : 'id']: [] })
+  expect(getDeleteSystemReminderData('', on(shell))).toEqual({
+    ...reminders,
+    [shell === 'IOS' ? 'localhostIds' : 'id']: [],
+  })
 })
 
 test('the native ids of an answer are kept in one text', () => {

@@ -6,7 +6,17 @@ import type { Holder, OpenChange } from '@/domain/heldEntries.ts'
 import { $read } from '../backend/http.ts'
 import { accountId } from '../user/loginState.ts'
 import { now } from '../time/now.ts'
-import { closeChange, forget, heldFor, note, openChanges, release, sameIds, sameMarks, writeChange } from './entryNotes.ts'
+import {
+  closeChange,
+  forget,
+  heldFor,
+  note,
+  openChanges,
+  release,
+  sameIds,
+  sameMarks,
+  writeChange,
+} from './entryNotes.ts'
 import { inTurn } from './inTurn.ts'
 import { askPhone } from './phoneRequests.ts'
 import { storeIds } from './storeIds.ts'

@@ -21,6 +21,8 @@ export async function savedBy(request: Promise<PostResponse<unknown>>): Promise<
 
 /** Stores the native ids of reminders, and nothing else of them. */
 export async function storeIds(records: IdsToStore[]): Promise<Saved> {
-  const known = records.flatMap(({ id, ...ids }) => (id !== undefined && Object.keys(ids).length ? [{ id, ...ids }] : []))
+  const known = records.flatMap(({ id, ...ids }) =>
+    id !== undefined && Object.keys(ids).length ? [{ id, ...ids }] : [],
+  )
   return known.length ? savedBy($post('/remind/updateRemindWay', known)) : 'stored'
 }

@@ -81,11 +81,24 @@ test('the phone reminds in its own time', () => {
 
 test('water is reminded of at the times in use, a re-visit once on its day', () => {
   localStore.set('phoneModel', 'OpenHarmony')
-  const drink = { id: 1, drinkTime: '07:00;09:00;11:00', drinkTimeCheckList: '1;0;1', remindWay: '2;3', calendarId: '', localhostId: '' }
+  const drink = {
+    id: 1,
+    drinkTime: '07:00;09:00;11:00',
+    drinkTimeCheckList: '1;0;1',
+    remindWay: '2;3',
+    calendarId: '',
+    localhostId: '',
+  }
   const water = waterEntries(drink)
   expect(water.calendar!.calendarData.map(({ hourOfDay }) => hourOfDay)).toEqual(['07', '11'])
-  expect(water.local!.data).toMatchObject([{ id: '-1', title: '多喝水，少生病', weeks: { length: 7 } }, { hourOfDay: '11' }])
-  expect(waterEntries({ ...drink, drinkTimeCheckList: '0;0;0' })).toMatchObject({ calendar: undefined, local: undefined })
+  expect(water.local!.data).toMatchObject([
+    { id: '-1', title: '多喝水，少生病', weeks: { length: 7 } },
+    { hourOfDay: '11' },
+  ])
+  expect(waterEntries({ ...drink, drinkTimeCheckList: '0;0;0' })).toMatchObject({
+    calendar: undefined,
+    local: undefined,
+  })
 
   const visit = { content: '复查血脂', hospitalName: '市一院', remindWay: '2', remindTime: '2025-07-01 08:30:00' }
   const [entry] = revisitEntries(visit).calendar!.calendarData

@@ -45,10 +45,12 @@ export const remindHolder = (remind: MirroredRemind): Holder => ({
 })
 
 /** The phone reminds in its own time. */
-const deviceTimes = ({ takeTime, takeUser }: MirroredRemind) => displayTakeTimeString(takeTime, takeUser).split(';').filter(Boolean)
+const deviceTimes = ({ takeTime, takeUser }: MirroredRemind) =>
+  displayTakeTimeString(takeTime, takeUser).split(';').filter(Boolean)
 
 /** Entries carry the id of their reminder: by it the answer for several is told apart. */
-const entryId = (id: Id | undefined) => (id === undefined ? undefined : currentPhoneModel() === 'Android' ? Number(id) : String(id))
+const entryId = (id: Id | undefined) =>
+  id === undefined ? undefined : currentPhoneModel() === 'Android' ? Number(id) : String(id)
 
 export interface RemindOptions {
   /** whether the phone itself reminds, and not the server; else the stored native ids tell */
@@ -59,7 +61,10 @@ export interface RemindOptions {
 }
 
 /** None at all while nobody is to be reminded. Android has no local reminders. */
-export function remindEntries(remind: MirroredRemind, { isLocal, localFrom = '', only }: RemindOptions = {}): WantedEntries {
+export function remindEntries(
+  remind: MirroredRemind,
+  { isLocal, localFrom = '', only }: RemindOptions = {},
+): WantedEntries {
   const holder = { ...remindHolder(remind), only }
   if (!isReminding(remind, dayOfDate(now()))) return { ...holder, madeFor: '' }
 
@@ -67,11 +72,24 @@ export function remindEntries(remind: MirroredRemind, { isLocal, localFrom = '',
   const { medicineName, dose, unit, isAlter } = remind
   const [times, firstDay] = [deviceTimes(remind), dayOf(remind.remindTime)]
   const { freq, rule, expirationDate } = calendarRecurrence(remind, shell)
-  const options: EntryOptions = { drugName: medicineName, dose, unit, remindTime: firstDay || undefined, id: entryId(remind.id) }
+  const options: EntryOptions = {
+    drugName: medicineName,
+    dose,
+    unit,
+    remindTime: firstDay || undefined,
+    id: entryId(remind.id),
+  }
   const calendarOptions = { ...options, title: medicineName, expirationDate: expirationDate ?? remind.expirationDate }
   const localOptions = { ...options, remindTime: [firstDay, localFrom].sort().at(-1) || undefined }
   const local = () =>
-    getSystemReminderData(times, localOptions, 'FREQ=DAILY;', 'DAILY,', localReminderWeeks(remind, shell), isYes(isAlter))
+    getSystemReminderData(
+      times,
+      localOptions,
+      'FREQ=DAILY;',
+      'DAILY,',
+      localReminderWeeks(remind, shell),
+      isYes(isAlter),
+    )
 
   const ways = remindWaysOf(remind)
   const isOffered = shell !== 'Android' && only !== 'calendar' && canBeLocal(remind)
@@ -128,11 +146,15 @@ export const revisitHolder = (visit: Partial<Consultation>): Holder => ({
 const encouragements = ['坚持复诊，防微杜渐', '复诊时间到啦，别忘了哈', '为了自己也为了家人，要按时复诊哦']
 
 /** One entry in the calendar, when the visit is to be reminded of. */
-export function revisitEntries(visit: Partial<Consultation> & Pick<Consultation, 'content' | 'remindTime'>): WantedEntries {
+export function revisitEntries(
+  visit: Partial<Consultation> & Pick<Consultation, 'content' | 'remindTime'>,
+): WantedEntries {
   const { content, hospitalName = '', remindTime, remindWay = '' } = visit
   const day = dayOf(remindTime)
   const description = encouragements[Math.floor(Math.random() * encouragements.length)]
   const options = { drugName: content, remindDate: day, title: hospitalName + content, remindTime: day, description }
-  const calendar = remindWay.split(';').includes('2') ? getCalendarData([clockPart(remindTime).slice(0, 5)], options) : undefined
+  const calendar = remindWay.split(';').includes('2')
+    ? getCalendarData([clockPart(remindTime).slice(0, 5)], options)
+    : undefined
   return { ...revisitHolder(visit), calendar, madeFor: '' }
 }

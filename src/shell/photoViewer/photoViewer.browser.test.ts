@@ -5,7 +5,8 @@ import '../navigation/router.ts'
 import { closePhotos, openPhotos } from './index.ts'
 
 const pictures = ['red', 'green', 'blue'].map(
-  (color) => `data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><rect width="9" height="9" fill="${color}"/></svg>`,
+  (color) =>
+    `data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><rect width="9" height="9" fill="${color}"/></svg>`,
 )
 const closeButton = () => page.getByRole('button', { name: '关闭' })
 

@@ -46,7 +46,12 @@ test('answers reach the screen that was shown last, on iOS also by the message h
     shell.imageIdentifyResult('error')
   }
   const photo = 'data:image/png;base64,AA=='
-  expect(seen.mock.calls).toEqual(['first', 'second', 'first'].flatMap((name) => [[name, photo], [name, 'error']]))
+  expect(seen.mock.calls).toEqual(
+    ['first', 'second', 'first'].flatMap((name) => [
+      [name, photo],
+      [name, 'error'],
+    ]),
+  )
 })
 
 test('who asks for a photo gets it, whatever took the answers over meanwhile', async () => {

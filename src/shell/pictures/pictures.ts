@@ -3,7 +3,11 @@
  * files in `assets/pictures`, found here by name, whatever folder and ending the record gives. A picture loads when
  * it is shown: the table holds addresses.
  */
-const files = import.meta.glob<string>('../../assets/pictures/*.svg', { query: '?url&no-inline', import: 'default', eager: true })
+const files = import.meta.glob<string>('../../assets/pictures/*.svg', {
+  query: '?url&no-inline',
+  import: 'default',
+  eager: true,
+})
 
 const addresses = new Map(Object.entries(files).map(([path, address]) => [stem(path), address]))
 

@@ -10,7 +10,12 @@ test.each<{ props: object; buttons: string[] }>([
 ])('with $props it offers $buttons', async ({ props, buttons }) => {
   const screen = await render(NewSelectPop, { props, slots: { content: () => '内容' } })
   await expect.element(screen.getByText('内容')).toBeVisible()
-  expect(screen.getByRole('button').elements().map((button) => button.textContent?.trim())).toEqual(buttons)
+  expect(
+    screen
+      .getByRole('button')
+      .elements()
+      .map((button) => button.textContent?.trim()),
+  ).toEqual(buttons)
 })
 
 test('cancel closes the box, confirm leaves that to the screen, and it opens again with the flag', async () => {

@@ -8,8 +8,10 @@ import PopBox from './PopBox.vue'
 const FilterBox = defineComponent({
   props: { visible: Boolean, list: { type: Array<string>, default: () => [] } },
   emits: ['close'],
-  setup: (props, { emit }) => () =>
-    h(PopBox, { open: props.visible, cancelText: '取消', onCancel: () => emit('close') }, () => props.list.join()),
+  setup:
+    (props, { emit }) =>
+    () =>
+      h(PopBox, { open: props.visible, cancelText: '取消', onCancel: () => emit('close') }, () => props.list.join()),
 })
 
 /** A screen with a button that opens the sheet. Its code comes with the answers of `load`. */

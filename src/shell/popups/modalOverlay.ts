@@ -62,7 +62,9 @@ function createHost() {
     if (state.open && screenOf(to) !== screenOf(from)) onClose('cancel')
   })
   const place = document.body.appendChild(document.createElement('div'))
-  createApp({ render: () => h(ModalOverlay, { ...state.options, ...state.theme, visible: state.open, onClose }) }).mount(place)
+  createApp({
+    render: () => h(ModalOverlay, { ...state.options, ...state.theme, visible: state.open, onClose }),
+  }).mount(place)
   return state
 }
 

@@ -40,23 +40,29 @@ async function open({ closes = true, stays = true } = {}) {
     if (closes) isOpen.value = false
   }
   const box = () =>
-    (stays || isOpen.value) && h(PopBox, { open: isOpen.value, cancelText: '取消', onCancel: () => answer('cancel') }, () => '内容')
-  const screen = defineComponent(() => () => h('main', [h('button', { onClick: () => (isOpen.value = true) }, '打开'), box()]))
+    (stays || isOpen.value) &&
+    h(PopBox, { open: isOpen.value, cancelText: '取消', onCancel: () => answer('cancel') }, () => '内容')
+  const screen = defineComponent(
+    () => () => h('main', [h('button', { onClick: () => (isOpen.value = true) }, '打开'), box()]),
+  )
   await render(screen, { global: { stubs: { transition: false } } })
   await page.getByRole('button', { name: '打开' }).click()
   await vi.waitFor(() => expect(document.activeElement?.getAttribute('role')).toBe('dialog'))
   return { events, isOpen }
 }
 
-test.each([{ stays: true }, { stays: false }])('Back closes the box, then leaves the screen (%o)', async ({ stays }) => {
-  const { events } = await open({ stays })
-  await back()
-  expect([events, path()]).toEqual([['cancel'], '/second'])
-  expect(document.activeElement?.textContent).toBe('打开')
-  await back()
-  expect(path()).toBe('/first')
-  await router.push('/second')
-})
+test.each([{ stays: true }, { stays: false }])(
+  'Back closes the box, then leaves the screen (%o)',
+  async ({ stays }) => {
+    const { events } = await open({ stays })
+    await back()
+    expect([events, path()]).toEqual([['cancel'], '/second'])
+    expect(document.activeElement?.textContent).toBe('打开')
+    await back()
+    expect(path()).toBe('/first')
+    await router.push('/second')
+  },
+)
 
 test('a box that stays open keeps the user', async () => {
   const { events, isOpen } = await open({ closes: false })
@@ -106,7 +112,10 @@ test('a box that was left open closes with Back also when its screen came back b
   const isAway = ref(false)
   const screen = defineComponent(() => () => h(PopBox, { open: !onCancel.mock.calls.length, onCancel }, () => '内容'))
   await render(defineComponent(() => () => h(KeepAlive, () => (isAway.value ? h('p') : h(screen)))))
-  for (const [path, away] of [['/third', true], ['/second', false]] as const) {
+  for (const [path, away] of [
+    ['/third', true],
+    ['/second', false],
+  ] as const) {
     await router.push(path)
     isAway.value = away
     await nextTick()

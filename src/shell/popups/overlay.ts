@@ -84,7 +84,8 @@ export function useEscape(isOpen: () => boolean, close: () => void): void {
 /** A dialog, and what it has taken in from elsewhere on the page by `aria-owns`. */
 function partsOf(element: Element | null): Element[] {
   const place = element?.closest('[aria-modal="true"], [id]')
-  const dialog = element?.closest('[aria-modal="true"]') ?? (place && document.querySelector(`[aria-owns="${place.id}"]`))
+  const dialog =
+    element?.closest('[aria-modal="true"]') ?? (place && document.querySelector(`[aria-owns="${place.id}"]`))
   const owned = document.getElementById(dialog?.getAttribute('aria-owns') ?? '')
   return [dialog, owned].filter((part) => part instanceof Element)
 }
@@ -124,7 +125,8 @@ export function useFocusReturn(isOpen: () => boolean): void {
   function giveBack(): void {
     const { activeElement } = document
     const isElsewhere = activeElement && activeElement !== document.body && !activeElement.closest('[aria-modal]')
-    if (before instanceof HTMLElement && !before.matches('input, textarea') && !isElsewhere) before.focus({ preventScroll: true })
+    if (before instanceof HTMLElement && !before.matches('input, textarea') && !isElsewhere)
+      before.focus({ preventScroll: true })
     before = null
   }
 

@@ -33,6 +33,16 @@ async function isAnswered(error: unknown): Promise<boolean> {
 async function mayLoseInput(): Promise<boolean> {
   const dialogs = await import('./modalOverlay.ts').catch(() => undefined)
   if (!dialogs) ToastError('应用有更新，请保存后重新打开')
-  const question = { title: '应用有更新', message: '刷新后才能继续打开，没有保存的内容会丢失', confirmButtonText: '刷新', cancelButtonText: '先不刷新' }
-  return dialogs?.$modalOverlay.confirm(question).then(() => true, () => false) ?? false
+  const question = {
+    title: '应用有更新',
+    message: '刷新后才能继续打开，没有保存的内容会丢失',
+    confirmButtonText: '刷新',
+    cancelButtonText: '先不刷新',
+  }
+  return (
+    dialogs?.$modalOverlay.confirm(question).then(
+      () => true,
+      () => false,
+    ) ?? false
+  )
 }

@@ -11,7 +11,8 @@ test('a shared chest tells who did what, also before the home screen has stored 
   const { data: reply } = await $post('/medicine/addMedicineChest', { medicineChestName: '家庭药箱', type: 2 })
   const chest = isSuccess(reply) && reply.data
   if (!chest) throw new Error('no chest')
-  const log = async () => (await $read('/medicine/getShareMedicineChestInfo', { medicineChestId: chest.id }))!.medicineChestRecordList
+  const log = async () =>
+    (await $read('/medicine/getShareMedicineChestInfo', { medicineChestId: chest.id }))!.medicineChestRecordList
 
   logChest({ ...chest, type: 1 }, 'medicineAdded', { text: '阿司匹林' })
   logChest(chest, 'medicineAdded', { text: '布洛芬' })

@@ -8,13 +8,15 @@ import { localStore } from '../state/storage.ts'
  * The reminders of a week with their clock-ins. Nearly every start ends on the home screen, which needs those of the
  * present week: they are asked for before anything is drawn, and its first reading takes that answer over.
  */
-const ask = (begin: string, end: string) => $get('/remind/getRemindClockList', { clockBeginDate: begin, clockEndDate: end })
+const ask = (begin: string, end: string) =>
+  $get('/remind/getRemindClockList', { clockBeginDate: begin, clockEndDate: end })
 const keyOf = (begin: string, end: string) => [localStore.get('token'), begin, end].join()
 
 let early: { key: string; reply: ReturnType<typeof ask> } | undefined
 
 export function askForWeek(): void {
-  const leadsHome = /^(#\/?(translate|remindMeds)?(\?.*)?)?$/.test(openedHash) && localStore.get('miniRemind') !== 'true'
+  const leadsHome =
+    /^(#\/?(translate|remindMeds)?(\?.*)?)?$/.test(openedHash) && localStore.get('miniRemind') !== 'true'
   if (!leadsHome || !localStore.known('token')) return
   const week = buildWeekDates(today.value, today.value)
   const [begin, end] = [week[0]!.formatTime, week[6]!.formatTime]

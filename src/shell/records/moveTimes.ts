@@ -17,9 +17,17 @@ const quiet = { skipBizToast: true }
 /** The whole record is written: the stock as it is now goes with it. */
 async function store(remind: Remind, takeTime: string) {
   const medicine = remind.medicineId ? await $read('/medicine/findById', { id: remind.medicineId }, quiet) : undefined
-  const { clockList: _doses, remindTakeTimeList: _times, remindPauseRecordList: _pauses, remindFeedbackList: _records, ...fields } = remind
+  const {
+    clockList: _doses,
+    remindTakeTimeList: _times,
+    remindPauseRecordList: _pauses,
+    remindFeedbackList: _records,
+    ...fields
+  } = remind
   const { medicineCount = 0, medicineThreshold = 0 } = { ...remind, ...medicine }
-  return savedBy($post('/remind/updateRemind', { ...fields, takeTime, oldCaseId: remind.caseId, medicineCount, medicineThreshold }))
+  return savedBy(
+    $post('/remind/updateRemind', { ...fields, takeTime, oldCaseId: remind.caseId, medicineCount, medicineThreshold }),
+  )
 }
 
 /** Gives one reminder the times that the adapter wants it to have. Resolves to whether it has them. */

@@ -18,7 +18,9 @@ test('a repetition that was not sent leaves the doubt about the first save, whic
   const outcomes: Creation['outcome'][] = []
   const remind = { id: 7 } as Remind
   for (const [sent, found] of [['unknown'], ['failed', 'unknown'], ['created', 'created']] as const) {
-    vi.mocked(createRemind).mockResolvedValue({ outcome: sent, remind, places: {} } as Awaited<ReturnType<typeof createRemind>>)
+    vi.mocked(createRemind).mockResolvedValue({ outcome: sent, remind, places: {} } as Awaited<
+      ReturnType<typeof createRemind>
+    >)
     vi.mocked(findCreated).mockResolvedValue({ outcome: found, remind } as Creation)
     outcomes.push((await create('/remind/addRemind', { medicineName: '钙' } as RemindBody, false)).outcome)
   }
@@ -31,8 +33,13 @@ test('a dose that was stored without an answer, and then changed, goes back into
   const lost = { id: 7, isAsNeed: '1', remindTime: '2027-03-10 00:00:00', takeTime: '09:30' } as Remind
   vi.mocked($post).mockResolvedValue({ data: { code: 200 } } as never)
   vi.mocked(findCreated).mockResolvedValue({ outcome: 'created', remind: lost })
-  for (const [dose, outcome] of [[1, 'unknown'], [2, 'created']] as const) {
-    vi.mocked(createRemind).mockResolvedValue({ outcome, remind: { id: 8 }, places: {} } as Awaited<ReturnType<typeof createRemind>>)
+  for (const [dose, outcome] of [
+    [1, 'unknown'],
+    [2, 'created'],
+  ] as const) {
+    vi.mocked(createRemind).mockResolvedValue({ outcome, remind: { id: 8 }, places: {} } as Awaited<
+      ReturnType<typeof createRemind>
+    >)
     await create('/remind/addRemind', { medicineName: '钙', dose } as RemindBody, false)
   }
   expect(await removeOutdated()).toBe(true)

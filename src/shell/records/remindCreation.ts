@@ -30,8 +30,11 @@ export async function createRemind(
   body: RemindBody,
   isLocal: boolean,
 ): Promise<Creation & { places: Places }> {
-  const { places, ...creation } = await create(body, [isLocal], () => $post(path, body), ({ calendar = 'made', local }) =>
-    calendar === 'made' && local !== 'noPermission',
+  const { places, ...creation } = await create(
+    body,
+    [isLocal],
+    () => $post(path, body),
+    ({ calendar = 'made', local }) => calendar === 'made' && local !== 'noPermission',
   )
   return { ...creation, places: places[0] ?? {} }
 }
@@ -39,7 +42,9 @@ export async function createRemind(
 /** A new course, or further stages of the one that `parentId` names. They are created whatever the phone makes of them. */
 export const createCourse = (body: CourseBody, isLocal: boolean[]): Promise<Creation & { places: Places[] }> =>
   create(body, isLocal, () =>
-    body.parentId === undefined ? $post('/remind/addRemind', body) : $post('/remind/addCourseStage', { ...body, parentId: body.parentId }),
+    body.parentId === undefined
+      ? $post('/remind/addRemind', body)
+      : $post('/remind/addCourseStage', { ...body, parentId: body.parentId }),
   )
 
 type NewRecord = RemindBody | CourseBody
@@ -56,7 +61,9 @@ async function create(
   let creation: Creation = { outcome: 'notSent' }
   const reminds = remindsIn(body)
   // An id in the body is the medicine's.
-  const wanted = reminds.map((remind, index) => remindEntries({ ...remind, id: undefined }, { isLocal: isLocal[index] }))
+  const wanted = reminds.map((remind, index) =>
+    remindEntries({ ...remind, id: undefined }, { isLocal: isLocal[index] }),
+  )
   const { places } = await replaceEntries(wanted, {
     isEnough,
     save: async (ids) => {
@@ -136,7 +143,12 @@ export function announceRemind(remind: Remind, chest?: MedicineChest): void {
 
   if (chest) logChest(chest, 'remindAdded', { text: medicineName })
   const createTime = `${dayOf(remindTime)} 00:00:00`
-  void postUnseen('/remind/recordChangeClockTime', { remindId: id, beforeClockTime: '', endClockTime: takeTime, createTime })
+  void postUnseen('/remind/recordChangeClockTime', {
+    remindId: id,
+    beforeClockTime: '',
+    endClockTime: takeTime,
+    createTime,
+  })
   if (tzAdapterState.isOn() && tzAdapterState.userInScope(takeUser) && takeTime) {
     tzAdapterState.setSnapshot(id, tzAdapterState.displayTakeTimeString(takeTime, takeUser))
   }

@@ -38,7 +38,10 @@ async function enter(id: Id, { takeTime, dose }: Times): Promise<Saved> {
  * Sees to it that a reminder has a first entry: a change would otherwise be the only one and hold for every day, and the
  * doses taken until then would vanish. Resolves to the newest entry, to undefined where nobody knows it.
  */
-export async function beginHistory({ id, takeTime }: Pick<Remind, 'id' | 'takeTime'>): Promise<Partial<RemindTakeTime> | undefined> {
+export async function beginHistory({
+  id,
+  takeTime,
+}: Pick<Remind, 'id' | 'takeTime'>): Promise<Partial<RemindTakeTime> | undefined> {
   const response = await $post('/remindFeedback/getRemindDetails', { remindId: id }).catch(() => undefined)
   if (!isSuccess(response?.data)) return undefined
   const known = newest(response.data.data.remindTakeTimeList)

@@ -23,9 +23,11 @@ const account = () => String(accountId())
 
 /** Whether the user wants to see it on the home screen; it grows all the same. */
 export const plantShowsAtHome = (): boolean =>
-  !localStore.hasOf('plantShowOnHomePage_', account()) || localStore.readJsonOf('plantShowOnHomePage_', account()) === true
+  !localStore.hasOf('plantShowOnHomePage_', account()) ||
+  localStore.readJsonOf('plantShowOnHomePage_', account()) === true
 
-export const showPlantAtHome = (isShown: boolean): void => localStore.writeJsonOf('plantShowOnHomePage_', account(), isShown)
+export const showPlantAtHome = (isShown: boolean): void =>
+  localStore.writeJsonOf('plantShowOnHomePage_', account(), isShown)
 
 export function readTodayPlant(): TodayPlant | undefined {
   const kept = localStore.readJsonOf('todayPlantClockIn_', account())
@@ -35,7 +37,12 @@ export function readTodayPlant(): TodayPlant | undefined {
 }
 
 export function keepTodayPlant({ view, plant }: TodayPlant): void {
-  localStore.writeJsonOf('todayPlantClockIn_', account(), { date: today.value, isAllCompleted: true, view, plantData: plant ?? null })
+  localStore.writeJsonOf('todayPlantClockIn_', account(), {
+    date: today.value,
+    isAllCompleted: true,
+    view,
+    plantData: plant ?? null,
+  })
 }
 
 export const forgetTodayPlant = (): void => localStore.removeOf('todayPlantClockIn_', account())

@@ -15,7 +15,11 @@ const tallScreen = (name: string) =>
     name,
     setup() {
       const count = ref(0)
-      return () => h('main', [h('button', { onClick: () => count.value++ }, `${name} ${count.value}`), h('div', { style: 'height: 3000px' })])
+      return () =>
+        h('main', [
+          h('button', { onClick: () => count.value++ }, `${name} ${count.value}`),
+          h('div', { style: 'height: 3000px' }),
+        ])
     },
   })
 const screens = [
@@ -25,7 +29,9 @@ const screens = [
   { name: 'notice', meta: { index: 1 } },
   { name: 'reload', meta: {} },
 ]
-beforeAll(() => installRoutes(screens.map(({ name, meta }) => ({ path: `/${name}`, name, meta, component: tallScreen(name) }))))
+beforeAll(() =>
+  installRoutes(screens.map(({ name, meta }) => ({ path: `/${name}`, name, meta, component: tallScreen(name) }))),
+)
 
 beforeEach(async () => {
   localStore.set('token', 'anything')

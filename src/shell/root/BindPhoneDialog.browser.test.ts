@@ -13,7 +13,11 @@ const button = (name: string) => page.getByRole('button', { name })
 const field = (name: string) => page.getByRole('textbox', { name })
 const newPhone = () => `138${String(Math.random()).slice(2, 10)}`
 
-beforeAll(() => installRoutes(['/my', '/login', '/addReminder', '/userAgreement'].map((path) => ({ path, component: { template: '<p />' } }))))
+beforeAll(() =>
+  installRoutes(
+    ['/my', '/login', '/addReminder', '/userAgreement'].map((path) => ({ path, component: { template: '<p />' } })),
+  ),
+)
 beforeEach(async () => {
   Object.assign(useAppStore(), new AppStore())
   await signInVisitor()
@@ -53,10 +57,14 @@ test('a visitor who binds his number is registered and goes on to where he wante
   expect(store.bindTouch).toBe(false)
   expect(store.bindRefreshTick).toBe(1)
   expect(store.registerData).toMatchObject({ mode: 'entry', routePath: '' })
-  expect([localStore.get('phone'), localStore.get('loginCheckFlag'), localStore.get('noLoginId')]).toEqual([phone, 'Y', null])
+  expect([localStore.get('phone'), localStore.get('loginCheckFlag'), localStore.get('noLoginId')]).toEqual([
+    phone,
+    'Y',
+    null,
+  ])
 })
 
-test('the visitor\'s id stays until the registered account is known', async () => {
+test("the visitor's id stays until the registered account is known", async () => {
   const store = openPrompt({})
   const phone = newPhone()
   await button('注册账号，长期使用').click()

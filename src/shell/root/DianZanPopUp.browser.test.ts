@@ -21,7 +21,9 @@ test.each([
   { shell: 'Android', lacks: false, action: 'openAppStore' },
 ] as const)('praise on $shell, without its own action $lacks, goes to $action', async ({ shell, lacks, action }) => {
   const phone = hostedBy(shell)
-  if (lacks) delete (window as unknown as { webkit: { messageHandlers: Record<string, unknown> } }).webkit.messageHandlers.jumpToComments
+  if (lacks)
+    delete (window as unknown as { webkit: { messageHandlers: Record<string, unknown> } }).webkit.messageHandlers
+      .jumpToComments
   ask('noNormal')
   await button('喜欢，给好评').click()
   expect(phone.actions.map((sent) => sent.action)).toEqual([action])

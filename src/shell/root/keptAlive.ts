@@ -45,8 +45,15 @@ onOtherPerson(async () => {
  * he opens the form again for the same records. Some of these forms are else built anew on each visit.
  */
 const forms = [
-  'addVirtualMedicine', 'flagCustomMetrics', 'editFlagValues', 'addFlag01', 'editFlag',
-  'addReminder', 'editReminder', 'addRecheck', 'recheckPage',
+  'addVirtualMedicine',
+  'flagCustomMetrics',
+  'editFlagValues',
+  'addFlag01',
+  'editFlag',
+  'addReminder',
+  'editReminder',
+  'addRecheck',
+  'recheckPage',
 ]
 const subjects = ['id', 'caseId', 'flagId', 'remindId', 'params', 'from', 'parentId', 'editLocalId']
 const subjectOf = ({ path, query }: RouteLocationNormalized) => [path, ...subjects.map((name) => query[name])].join()

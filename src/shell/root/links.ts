@@ -65,5 +65,7 @@ export function getAndroidParames(): void {
 }
 
 function receive(answer: unknown): void {
-  getSchemeParamesCallback(answer).catch((error: unknown) => console.error('an invitation link could not be read', error))
+  getSchemeParamesCallback(answer).catch((error: unknown) =>
+    console.error('an invitation link could not be read', error),
+  )
 }

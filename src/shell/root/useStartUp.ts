@@ -60,7 +60,8 @@ function countElderMode(): void {
 }
 
 function tellWebVersion(): void {
-  if (currentPhoneModel() === 'IOS') nativeBridge.getWebVersion({ webAction: 'getWebVersion', getWebVersion: h5Version })
+  if (currentPhoneModel() === 'IOS')
+    nativeBridge.getWebVersion({ webAction: 'getWebVersion', getWebVersion: h5Version })
   else installCallback('getWebVersion', () => ({ version: h5Version }))
 }
 
@@ -69,7 +70,8 @@ async function settleOpenChanges(): Promise<void> {
   await loginDecided()
   if (localStore.has('openEntries')) await (await import('../phoneEntries/settleEntries.ts')).settleEntries()
   if (localStore.has('entriesToMake')) await (await import('../login/afterLogin.ts')).goOnMovingIn()
-  else if (localStore.readJson('askedOfPhone')?.local) await (await import('../phoneEntries/localReminders.ts')).clearUnanswered()
+  else if (localStore.readJson('askedOfPhone')?.local)
+    await (await import('../phoneEntries/localReminders.ts')).clearUnanswered()
   if (localStore.readJson('tzAdapterState')?.isMoving) await (await import('../records/moveTimes.ts')).goOnMoving()
   if (localStore.has('changedTakeTimes')) await (await import('../records/takeTimeHistory.ts')).settleTakeTimes()
 }
@@ -87,7 +89,11 @@ function followLinks(): void {
 
 function receivePages(): void {
   // In the place of a first screen that is still on its way, the page would have no way back.
-  const open = (path: string) => void router.isReady().catch(() => {}).then(() => $routPush(path))
+  const open = (path: string) =>
+    void router
+      .isReady()
+      .catch(() => {})
+      .then(() => $routPush(path))
   installCallback('goEveryHealth', () => open('/EveryHealth'))
   installCallback('goPrivacyPolicy', () => open('/privacyPolicy'))
 }

@@ -16,7 +16,18 @@ const config: Config = {
   ADD_ATTR: ['contenteditable', 'target', 'data-id', 'data-value', 'data-denotation-char'],
   // A note can't ask for input, play or move by itself, nor dress or name parts of our own pages.
   FORBID_TAGS: [
-    'style', 'form', 'input', 'button', 'select', 'textarea', 'dialog', 'audio', 'video', 'marquee', 'map', 'area',
+    'style',
+    'form',
+    'input',
+    'button',
+    'select',
+    'textarea',
+    'dialog',
+    'audio',
+    'video',
+    'marquee',
+    'map',
+    'area',
   ],
   FORBID_ATTR: ['id', 'name', 'width', 'height', 'align', 'background', 'srcset'],
 }
@@ -75,7 +86,9 @@ export const purify = (html: string): string => purifier.sanitize(html, config)
 
 /** A shell would show the page of a link in the place of the application, without a way back. */
 window.addEventListener('click', (event) => {
-  const link = event.target instanceof Element && event.target.closest<HTMLAnchorElement>('a[href^="http" i][rel="noopener noreferrer"]')
+  const link =
+    event.target instanceof Element &&
+    event.target.closest<HTMLAnchorElement>('a[href^="http" i][rel="noopener noreferrer"]')
   if (!link || !currentPhoneModel() || currentPhoneModel() === 'unKnow') return
   event.preventDefault()
   openWebview(link.href)

@@ -15,13 +15,22 @@ test.each([
   ['<img src=x onerror="alert(1)">', '<img src="x">'],
   ['<p onclick="alert(1)">文</p><script>alert(1)</script>', '<p>文</p>'],
   ['<a href="javascript:alert(1)">看</a>', '<a target="_blank" rel="noopener noreferrer">看</a>'],
-  ['<div id="app" class="van-overlay" style="position: fixed; inset: 0px; color: red;">盖</div>', '<div class="" style="color: red;">盖</div>'],
+  [
+    '<div id="app" class="van-overlay" style="position: fixed; inset: 0px; color: red;">盖</div>',
+    '<div class="" style="color: red;">盖</div>',
+  ],
   // Neither sizes and margins nor the styles of our own components lay anything over the page.
-  ['<a href="https://x.example" style="padding: 999px; margin: -999px; font-size: 999px; color: red;">盖</a>', '<a href="https://x.example" style="color: red;" target="_blank" rel="noopener noreferrer">盖</a>'],
+  [
+    '<a href="https://x.example" style="padding: 999px; margin: -999px; font-size: 999px; color: red;">盖</a>',
+    '<a href="https://x.example" style="color: red;" target="_blank" rel="noopener noreferrer">盖</a>',
+  ],
   ['<header data-v-1a2b3c="" data-theme="dark">盖</header>', '<header>盖</header>'],
   ['<img src="x" width="9999" align="left"><audio src="x" autoplay></audio>', '<img src="x">'],
   // Whoever serves a picture learns who reads the text.
-  ['早<img src="https://x.example/1.png">上<img src="//x.example/1.png"><img srcset="https://x.example/1.png">', '早上'],
+  [
+    '早<img src="https://x.example/1.png">上<img src="//x.example/1.png"><img srcset="https://x.example/1.png">',
+    '早上',
+  ],
   ['<img src="data:image/png;base64,AA==">', '<img src="data:image/png;base64,AA==">'],
   ['<a href="#/login">进</a>', '<a target="_blank" rel="noopener noreferrer">进</a>'],
   ['<form action="https://x.example"><input name="p">密码</form>', '密码'],

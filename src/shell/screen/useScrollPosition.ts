@@ -6,7 +6,11 @@ import { localStore } from '../state/storage.ts'
 type Key = 'thisScrollTop' | 'accountScrollPosition' | 'flagsScrollPosition'
 
 /** Keeps the place in the list while a detail screen is open; from any other screen the list starts at its top. */
-export function useScrollPosition(screen: Readonly<Ref<HTMLElement | null>>, detailScreens: readonly string[], key: Key = 'thisScrollTop'): void {
+export function useScrollPosition(
+  screen: Readonly<Ref<HTMLElement | null>>,
+  detailScreens: readonly string[],
+  key: Key = 'thisScrollTop',
+): void {
   onBeforeRouteLeave((to) => {
     if (!screen.value) return
     if (detailScreens.includes(to.path)) {

@@ -23,12 +23,17 @@ beforeEach(() => {
   sessionFlags.set('pendingLinkTakeUser', '4')
 })
 const left = () => [
-  localStore.get('userName'), localStore.get('screenType'), localStore.readJson('cateHideIds'), localStore.readJson('tzAdapterState')?.on,
-  localStore.readJsonOf('dsv_case_metric_pins_v1_', 3), localStorage.getItem('of an earlier version'), sessionFlags.get('pendingLinkTakeUser'),
+  localStore.get('userName'),
+  localStore.get('screenType'),
+  localStore.readJson('cateHideIds'),
+  localStore.readJson('tzAdapterState')?.on,
+  localStore.readJsonOf('dsv_case_metric_pins_v1_', 3),
+  localStorage.getItem('of an earlier version'),
+  sessionFlags.get('pendingLinkTakeUser'),
 ]
 const all = ['安娜', '4,2,1', ['7'], true, ['9'], 'x', '4']
 
-it('leaves nothing of one person to the next but what is the phone\'s own', () => {
+it("leaves nothing of one person to the next but what is the phone's own", () => {
   enterAccount('2')
   expect(left()).toEqual([null, null, undefined, undefined, undefined, null, null])
   expect([localStore.get('phoneModel'), isTold('reminders')]).toEqual(['HOM', true])

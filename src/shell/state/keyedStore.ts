@@ -39,7 +39,9 @@ class SafeArea {
   keys(): string[] {
     let stored: string[] = []
     try {
-      stored = this.isGone ? [] : Array.from({ length: this.storage().length }, (_, place) => this.storage().key(place) ?? '')
+      stored = this.isGone
+        ? []
+        : Array.from({ length: this.storage().length }, (_, place) => this.storage().key(place) ?? '')
     } catch {
       // Only what is kept here.
     }

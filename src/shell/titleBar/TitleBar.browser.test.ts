@@ -18,11 +18,17 @@ test.each<[PhoneModel, number]>([
   document.documentElement.style.fontSize = ''
 })
 
-test.each(['阿托伐他汀钙分散片', '早晨起床以后空腹时量的腰围和臀围还有体重'])('the long title %s ends where the buttons beside it begin', async (title) => {
-  const screen = await render(TitleBar, { attrs: { title, leftArrow: true }, slots: { right: '<button style="width: 7rem">更多</button>' } })
-  const end = (name: string) => screen.getByText(name).element().getBoundingClientRect()
-  expect(end(title).right).toBeLessThanOrEqual(end('更多').left)
-})
+test.each(['阿托伐他汀钙分散片', '早晨起床以后空腹时量的腰围和臀围还有体重'])(
+  'the long title %s ends where the buttons beside it begin',
+  async (title) => {
+    const screen = await render(TitleBar, {
+      attrs: { title, leftArrow: true },
+      slots: { right: '<button style="width: 7rem">更多</button>' },
+    })
+    const end = (name: string) => screen.getByText(name).element().getBoundingClientRect()
+    expect(end(title).right).toBeLessThanOrEqual(end('更多').left)
+  },
+)
 
 test('the title is a heading and the arrow a button that leads back', async () => {
   const back = vi.fn()

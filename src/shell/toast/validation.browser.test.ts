@@ -3,12 +3,14 @@ import { page } from 'vitest/browser'
 import { isMobileNumber, isNull, isPhoneNumToast, notNullData } from './validation.ts'
 
 test('nothing, and whatever equals zero, counts as not filled in', () => {
-  for (const value of [null, undefined, '', [], 0, false, '0', '  ', '00', '0.0']) expect(isNull(value), String(value)).toBe(true)
+  for (const value of [null, undefined, '', [], 0, false, '0', '  ', '00', '0.0'])
+    expect(isNull(value), String(value)).toBe(true)
   for (const value of ['a', 1, ' 1', true, [0], {}]) expect(isNull(value), String(value)).toBe(false)
 })
 
 test('phone numbers pass with their prefix, others are refused with a word', async () => {
-  for (const good of ['13812345678', '8613812345678', '013812345678', 'admin']) expect(isPhoneNumToast(good), good).toBe(true)
+  for (const good of ['13812345678', '8613812345678', '013812345678', 'admin'])
+    expect(isPhoneNumToast(good), good).toBe(true)
   for (const bad of ['12812345678', '1381234567', '138123456789', '']) expect(isPhoneNumToast(bad), bad).toBe(false)
   await expect.element(page.getByText('请输入合法的手机号码')).toBeVisible()
 })

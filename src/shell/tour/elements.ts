@@ -15,7 +15,10 @@ function isInView(element: Element): boolean {
 }
 
 /** One in the window comes first. What is hidden or closed has no size. */
-export function findElement(wanted: Wanted | undefined, fill: (text: string) => string = String): HTMLElement | undefined {
+export function findElement(
+  wanted: Wanted | undefined,
+  fill: (text: string) => string = String,
+): HTMLElement | undefined {
   if (!wanted) return undefined
   const [selector, text = ''] = typeof wanted === 'string' ? [wanted] : wanted
   const words = fill(text)
@@ -36,7 +39,8 @@ export function isWhole(element: HTMLElement, own: HTMLElement | null): boolean 
 }
 
 /** What is typed into the field that is lit. */
-export const typedIn = (target: HTMLElement | undefined): string => (target instanceof HTMLInputElement ? target.value.trim() : '')
+export const typedIn = (target: HTMLElement | undefined): string =>
+  target instanceof HTMLInputElement ? target.value.trim() : ''
 
 /** Whether something lies over the screen that has nothing to do with what is lit. */
 export function isCovered(target: HTMLElement | undefined, own: HTMLElement | null): boolean {

@@ -33,11 +33,21 @@ const within = (value: number, least: number, most: number) => Math.max(least, M
 export function lightOn({ top, left, width, height }: Box, corner: number, isRound: boolean): Light {
   if (!isRound) return { top, left, width, height, radius: corner || usualRadius }
   const wide = width + 2 * aroundButton
-  return { top: top - aroundButton, left: left - aroundButton, width: wide, height: height + 2 * aroundButton, radius: wide / 2 }
+  return {
+    top: top - aroundButton,
+    left: left - aroundButton,
+    width: wide,
+    height: height + 2 * aroundButton,
+    radius: wide / 2,
+  }
 }
 
 /** The words stand where there is more room beside the target; without one they rest at the lower edge. */
-export function placeBubble(target: Box | undefined, window: { width: number; height: number }, height: number): Bubble {
+export function placeBubble(
+  target: Box | undefined,
+  window: { width: number; height: number },
+  height: number,
+): Bubble {
   if (!target) {
     return { top: Math.max(edge, window.height - height - 24), left: edge, width: window.width - 2 * edge, tailX: 0 }
   }
@@ -73,6 +83,12 @@ export function scrollIntoRoom(element: Box, area: Box, scrolled: number, bubble
 /** Everything but the light, as a shape that can be cut out of a layer. */
 export function around({ top, left, width, height }: Box): string {
   const [right, bottom] = [left + width, top + height]
-  const corners = [[left, top], [right, top], [right, bottom], [left, bottom], [left, top]]
+  const corners = [
+    [left, top],
+    [right, top],
+    [right, bottom],
+    [left, bottom],
+    [left, top],
+  ]
   return `polygon(evenodd, 0 0, 100% 0, 100% 100%, 0 100%, 0 0, ${corners.map(([x, y]) => `${x}px ${y}px`).join(', ')})`
 }

@@ -23,7 +23,10 @@ interface Stored {
 export const offers = shallowReactive<{ editor?: Editor }>({})
 
 /** Offers what a form can do, while it is shown. */
-export function offerToTour<Name extends keyof typeof offers>(name: Name, offer: NonNullable<(typeof offers)[Name]>): void {
+export function offerToTour<Name extends keyof typeof offers>(
+  name: Name,
+  offer: NonNullable<(typeof offers)[Name]>,
+): void {
   const give = () => (offers[name] = offer)
   const take = () => offers[name] === offer && delete offers[name]
   onMounted(give)

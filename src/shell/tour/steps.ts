@@ -54,7 +54,12 @@ const editor = {
 const look = { screen: '/remindMeds', elsewhere: 'over' } as const
 const family = { screen: '/memberFamily', elsewhere: 'over' } as const
 const memberForm = { ...family, gone: 'memberAdd', stored: ['member', 'memberDone'], reloaded: 'memberAdd' } as const
-const caseForm = { screen: '/addCase', at: { '/medicalRecord': 'caseAdd' }, stored: ['case', 'caseDone'], reloaded: 'caseName' } as const
+const caseForm = {
+  screen: '/addCase',
+  at: { '/medicalRecord': 'caseAdd' },
+  stored: ['case', 'caseDone'],
+  reloaded: 'caseName',
+} as const
 
 const nameField = '.member-sheet .name-side .field-input'
 const submit = '.member-sheet .member-submit'
@@ -328,8 +333,36 @@ interface Welcome extends Pick<Step, 'screen' | 'elsewhere'> {
   next: StepName
 }
 export const welcomes: Record<Audience, Welcome> = {
-  self: { screen: '/remindMeds', lead: '按时用药，', accent: '有我惦记。', text: '先从添加一条用药提醒开始吧', start: '添加第一条提醒 →', next: 'add' },
-  child: { screen: '/remindMeds', lead: '孩子用药，', accent: '有我惦记。', text: '先从给孩子记一条用药开始吧', start: '给孩子记一条 →', next: 'add' },
-  member: { ...family, lead: '家人用药，', accent: '一起看顾。', text: '先从添加一位家人开始吧', start: '添加一位家人 →', next: 'memberAdd' },
-  case: { screen: '/medicalRecord', lead: '诊籍病历，', accent: '放在一处。', text: '先从建立一份诊籍开始吧', start: '建立第一份诊籍 →', next: 'caseAdd' },
+  self: {
+    screen: '/remindMeds',
+    lead: '按时用药，',
+    accent: '有我惦记。',
+    text: '先从添加一条用药提醒开始吧',
+    start: '添加第一条提醒 →',
+    next: 'add',
+  },
+  child: {
+    screen: '/remindMeds',
+    lead: '孩子用药，',
+    accent: '有我惦记。',
+    text: '先从给孩子记一条用药开始吧',
+    start: '给孩子记一条 →',
+    next: 'add',
+  },
+  member: {
+    ...family,
+    lead: '家人用药，',
+    accent: '一起看顾。',
+    text: '先从添加一位家人开始吧',
+    start: '添加一位家人 →',
+    next: 'memberAdd',
+  },
+  case: {
+    screen: '/medicalRecord',
+    lead: '诊籍病历，',
+    accent: '放在一处。',
+    text: '先从建立一份诊籍开始吧',
+    start: '建立第一份诊籍 →',
+    next: 'caseAdd',
+  },
 }

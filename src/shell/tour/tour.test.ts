@@ -8,7 +8,11 @@ const box = (left: number, top: number, width: number, height: number) => ({ lef
 
 test.each([
   ['nothing: at the lower edge', undefined, { top: 688, left: 16, width: 343 }],
-  ['low on the screen: above it', box(16, 700, 343, 48), { top: 582, left: 37.5, width: 300, tail: 'down', tailX: 150 }],
+  [
+    'low on the screen: above it',
+    box(16, 700, 343, 48),
+    { top: 582, left: 37.5, width: 300, tail: 'down', tailX: 150 },
+  ],
   ['at the top: below it', box(16, 0, 343, 48), { top: 66, left: 37.5, tail: 'up' }],
   ['at the left edge: its tail keeps off the corner', box(0, 400, 20, 20), { left: 16, tail: 'down', tailX: 22 }],
   ['larger than the screen: inside it all the same', box(0, -100, 375, 1000), { top: 700 }],
@@ -30,9 +34,22 @@ test.each([
 })
 
 const today = '2027-05-01'
-const remind: RemindBody = { medicineName: '钙片', takeTime: '08:15;19:15', dose: 1, takeUser: 1, nickName: '我', isOneself: 1, remindTime: today }
+const remind: RemindBody = {
+  medicineName: '钙片',
+  takeTime: '08:15;19:15',
+  dose: 1,
+  takeUser: 1,
+  nickName: '我',
+  isOneself: 1,
+  remindTime: today,
+}
 const say = (words: string, fields: Partial<RemindBody>) =>
-  fillWords(words, { form: { ...remind, ...fields }, stored: { remind: { ...remind, ...fields } as never }, today, canAllow: true })
+  fillWords(words, {
+    form: { ...remind, ...fields },
+    stored: { remind: { ...remind, ...fields } as never },
+    today,
+    canAllow: true,
+  })
 
 test.each<[string, Partial<RemindBody>]>([
   ['明天 8:15 会提醒你吃钙片', {}],

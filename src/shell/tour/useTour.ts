@@ -41,7 +41,9 @@ function readAudience(): Audience {
 export function useTour(root: Ref<HTMLElement | null>, words: Ref<HTMLElement | null>) {
   const place = shallowRef(readPlace())
   const audience = shallowRef(readAudience())
-  const step = computed<Step | undefined>(() => (place.value && place.value !== 'welcome' ? steps[place.value] : undefined))
+  const step = computed<Step | undefined>(() =>
+    place.value && place.value !== 'welcome' ? steps[place.value] : undefined,
+  )
   const area = useVisibleArea()
 
   const shown = shallowReactive({
@@ -87,7 +89,10 @@ export function useTour(root: Ref<HTMLElement | null>, words: Ref<HTMLElement | 
   }
 
   /** Where the tour has to go on from here, whatever the user has tapped. */
-  function leadOn({ at, elsewhere, screen, hasChild, seen, gone, needs }: Step, path: string): StepName | 'over' | undefined {
+  function leadOn(
+    { at, elsewhere, screen, hasChild, seen, gone, needs }: Step,
+    path: string,
+  ): StepName | 'over' | undefined {
     if (at?.[path]) return at[path]
     if (path !== screen) return elsewhere
     if (hasChild && isForChild()) return hasChild
@@ -147,7 +152,16 @@ export function useTour(root: Ref<HTMLElement | null>, words: Ref<HTMLElement | 
     const box = target?.getBoundingClientRect()
     const window = { width: innerWidth, height: innerHeight - area.value.keyboard }
     const height = words.value?.offsetHeight || 96
-    const lengths = [place.value, box?.top, box?.left, box?.width, box?.height, window.width, window.height, height].join()
+    const lengths = [
+      place.value,
+      box?.top,
+      box?.left,
+      box?.width,
+      box?.height,
+      window.width,
+      window.height,
+      height,
+    ].join()
     if (lengths === measured) return
     measured = lengths
     shown.light = box && lightOn(box, parseFloat(getComputedStyle(target!).borderTopLeftRadius), Boolean(isRound))
@@ -215,7 +229,13 @@ export function useTour(root: Ref<HTMLElement | null>, words: Ref<HTMLElement | 
 
   function fill(text: string): string {
     const form = offers.editor?.remind()
-    return fillWords(text, { form, stored: told.value, today: today.value, tz: tzAdapterState.getState(), canAllow: shown.canAllow })
+    return fillWords(text, {
+      form,
+      stored: told.value,
+      today: today.value,
+      tz: tzAdapterState.getState(),
+      canAllow: shown.canAllow,
+    })
   }
   const text = computed(() => {
     if (!step.value) return ''

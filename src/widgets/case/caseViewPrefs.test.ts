@@ -3,7 +3,7 @@ import { caseModelFromRoute, caseOpenRoute, readCaseModel, saveCaseModel, saveCa
 
 beforeEach(() => localStorage.clear())
 
-test('the template last seen on this device goes before the backend\'s', () => {
+test("the template last seen on this device goes before the backend's", () => {
   saveCaseModel(7, '5')
   saveCaseModel(8, 'none')
   expect([readCaseModel(7, 2), readCaseModel('8', 2), readCaseModel(9, undefined)]).toEqual([5, 2, undefined])

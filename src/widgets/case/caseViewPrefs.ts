@@ -20,7 +20,8 @@ function asNumber(value: unknown): number | undefined {
   return Number.isNaN(number) ? undefined : number
 }
 
-export const readCaseView = (caseId: Id): CaseView => (read('caseDefaultView')[caseId] === 'course' ? 'course' : 'detail')
+export const readCaseView = (caseId: Id): CaseView =>
+  read('caseDefaultView')[caseId] === 'course' ? 'course' : 'detail'
 
 export const saveCaseView = (caseId: Id, view: CaseView | (string & {})): void =>
   save('caseDefaultView', caseId, view === 'course' ? 'course' : 'detail')
@@ -31,7 +32,10 @@ export const readCaseModel = <Fallback>(caseId: Id, fallback: Fallback): number 
 export const saveCaseModel = (caseId: Id, modelId: Id): void => save('caseSkinModel', caseId, Number(modelId))
 
 /** The template that a route names, else the one last seen for its case. */
-export function caseModelFromRoute<Fallback>({ query }: { query: LocationQuery }, fallback: Fallback): number | Fallback {
+export function caseModelFromRoute<Fallback>(
+  { query }: { query: LocationQuery },
+  fallback: Fallback,
+): number | Fallback {
   const caseId = String(query.caseId || query.id || '')
   return asNumber(query.modelId) ?? readCaseModel(caseId, fallback)
 }

@@ -27,11 +27,15 @@ export function valueAxis(values: readonly number[]): ValueAxis {
   return { low: Math.floor(low - margin), high: Math.ceil(high + margin) }
 }
 
-export const finiteBounds = (range: MetricRange | undefined): number[] => (range ? [range.low, range.high].filter(Number.isFinite) : [])
+export const finiteBounds = (range: MetricRange | undefined): number[] =>
+  range ? [range.low, range.high].filter(Number.isFinite) : []
 
 /** Round values, as many as have room one above the other. */
 export const valueMarks = ({ low, high }: ValueAxis, { height, rem } = { height: Infinity, rem: 16 }): AxisMark[] =>
-  ticks(low, high, Math.min(Math.max(Math.floor(height / rem / 1.5), 2), 5)).map((value) => ({ at: (high - value) / (high - low), text: String(value) }))
+  ticks(low, high, Math.min(Math.max(Math.floor(height / rem / 1.5), 2), 5)).map((value) => ({
+    at: (high - value) / (high - low),
+    text: String(value),
+  }))
 
 const hour = 3_600_000
 const day = 24 * hour
@@ -56,7 +60,10 @@ const distances: [number, StepSize][] = [
 /** Round hours, days or months in a window; every one is named, so that the axis moves with what stands above it. */
 export function timeMarks(window: Span, textOf = timeText): AxisMark[] {
   const length = window.right - window.left
-  const [, size] = distances.find(([hours]) => length <= hours * hour + 60_000) ?? [0, { unit: 'month', count: 12 } as const]
+  const [, size] = distances.find(([hours]) => length <= hours * hour + 60_000) ?? [
+    0,
+    { unit: 'month', count: 12 } as const,
+  ]
   return (stepsOf(window, size) ?? [])
     .filter((wall) => wall >= wallOf(window.left))
     .map((wall) => ({ at: (timeOfWall(wall) - window.left) / length, text: textOf(wall, length) }))
@@ -65,7 +72,10 @@ export function timeMarks(window: Span, textOf = timeText): AxisMark[] {
 const pad = (n: number) => String(n).padStart(2, '0')
 
 /** As many of them as have room side by side. */
-export function withRoom(marks: readonly AxisMark[], { width, rem }: { width: number; rem: number }): readonly AxisMark[] {
+export function withRoom(
+  marks: readonly AxisMark[],
+  { width, rem }: { width: number; rem: number },
+): readonly AxisMark[] {
   const [first, second] = marks
   if (!first || !second || !width) return marks
   const longest = Math.max(...marks.map(({ text }) => text.length))

@@ -16,7 +16,13 @@ export const wallOf = (time: number): number => time - new Date(time).getTimezon
 
 export function timeOfWall(wall: number): number {
   const date = new Date(wall)
-  return new Date(date.getUTCFullYear(), date.getUTCMonth(), date.getUTCDate(), date.getUTCHours(), date.getUTCMinutes()).getTime()
+  return new Date(
+    date.getUTCFullYear(),
+    date.getUTCMonth(),
+    date.getUTCDate(),
+    date.getUTCHours(),
+    date.getUTCMinutes(),
+  ).getTime()
 }
 
 /** Start of the step that a time lies in. */

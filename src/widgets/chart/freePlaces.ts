@@ -10,7 +10,9 @@ export function freePlaces(rem: number): (label: Label) => boolean {
   const taken: { x: number; y: number; half: number }[] = []
   return ({ x, y, text }) => {
     const half = String(text).length * 0.22 * rem
-    const isFree = taken.every((other) => Math.abs(other.x - x) > other.half + half || Math.abs(other.y - y) > 0.75 * rem)
+    const isFree = taken.every(
+      (other) => Math.abs(other.x - x) > other.half + half || Math.abs(other.y - y) > 0.75 * rem,
+    )
     if (isFree) taken.push({ x, y, half })
     return isFree
   }

@@ -12,7 +12,11 @@ const widest = 16
 const corner = 3
 
 /** Bars of several fields side by side in each step. */
-export function placeBars(series: readonly (readonly (number | undefined)[])[], { low, high }: ValueAxis, { width, height, rem }: ChartSize): BarSeries[] {
+export function placeBars(
+  series: readonly (readonly (number | undefined)[])[],
+  { low, high }: ValueAxis,
+  { width, height, rem }: ChartSize,
+): BarSeries[] {
   const step = width / (series[0]?.length || 1)
   // The gap between two bars is 0.3 of their width, and a fifth of the step stays free.
   const inBars = series.length * 1.3 - 0.3

@@ -22,9 +22,18 @@ export function pickSparseTimes(points: readonly Point[], count: number): Set<nu
   return new Set([...taken].map((place) => points[place]!.time))
 }
 
-function highestPeak(points: readonly Point[], taken: ReadonlySet<number>, centre: number, reach: number): number | undefined {
+function highestPeak(
+  points: readonly Point[],
+  taken: ReadonlySet<number>,
+  centre: number,
+  reach: number,
+): number | undefined {
   let [best, highest]: [number | undefined, number] = [undefined, -1]
-  for (let place = placeOf(points, centre - reach); place < points.length && points[place]!.time <= centre + reach; place++) {
+  for (
+    let place = placeOf(points, centre - reach);
+    place < points.length && points[place]!.time <= centre + reach;
+    place++
+  ) {
     if (taken.has(place)) continue
     const score = peakHeight(points, place) * 1e6 + 1 / (1 + Math.abs(points[place]!.time - centre))
     if (score > highest) [best, highest] = [place, score]

@@ -13,7 +13,10 @@ export interface Sums {
 }
 
 /** Days at the edges of a window count whole: else each drag would give them another sum. */
-export const summedSpan = (window: Span): Span => ({ left: startOfDay(window.left), right: dayAround(lastMoment(window)).right - 1 })
+export const summedSpan = (window: Span): Span => ({
+  left: startOfDay(window.left),
+  right: dayAround(lastMoment(window)).right - 1,
+})
 
 /** All steps of the window are shown, but a first one that began before it; of very many, only those with values. */
 export function sumsOf({ series }: Pick<Trend, 'series'>, window: Span, size: StepSize): Sums {
@@ -27,7 +30,9 @@ export function sumsOf({ series }: Pick<Trend, 'series'>, window: Span, size: St
     }
     return sum
   })
-  const all = stepsOf({ left: window.left, right: last }, size) ?? [...new Set(sums.flatMap((sum) => [...sum.keys()]))].sort((a, b) => a - b)
+  const all =
+    stepsOf({ left: window.left, right: last }, size) ??
+    [...new Set(sums.flatMap((sum) => [...sum.keys()]))].sort((a, b) => a - b)
   const whole = all.filter((step) => step >= wallOf(window.left) && step <= wallOf(last))
   const steps = whole.length ? whole : all
   const round = (sum: number | undefined) => (sum === undefined ? undefined : Math.round(sum * 100) / 100)

@@ -67,7 +67,8 @@ export function trendTouch(isTurned: () => boolean, on: TrendTouch) {
   function touchend(event: TouchEvent) {
     if (event.touches.length) return
     const { along, across, length } = measure(event, event.changedTouches[0]!)
-    const isTap = phase === 'waiting' && event.type === 'touchend' && Math.hypot(along - start.along, across - start.across) <= slop
+    const isTap =
+      phase === 'waiting' && event.type === 'touchend' && Math.hypot(along - start.along, across - start.across) <= slop
     phase = 'over'
     if (isTap) on.tap(Math.min(Math.max(along / length, 0), 1), length)
     on.end()

@@ -60,7 +60,8 @@ export function nextZoom({ level, hours }: Zoom, isCloser: boolean): Zoom | unde
  * doesn't reach beyond now, or beyond the day. `nearest` is the value that is closest to it.
  */
 export function zoomWindow(from: Zoom, to: Zoom, window: Span, time: number, nearest: number, now: number): Span {
-  if (to.level === 'day') return from.level === 'day' ? hoursAround(time, to.hours * hour, dayAround(window.left)) : dayAround(nearest)
+  if (to.level === 'day')
+    return from.level === 'day' ? hoursAround(time, to.hours * hour, dayAround(window.left)) : dayAround(nearest)
   const length = daysOf(to.level as Level) * day
   const share = Math.min(Math.max((time - window.left) / Math.max(1, window.right - window.left), 0), 1)
   const right = Math.min(time - length * share + length, now)
@@ -111,6 +112,8 @@ export function windowCaption(window: Span, times: readonly number[]): string {
 
 /** Days with a value, as the date sheet names them. */
 export function recordDayMarks(times: readonly number[]): Record<string, true> {
-  const keys = times.map((time) => new Date(time)).map((date) => `${date.getFullYear()}-${date.getMonth()}-${date.getDate()}`)
+  const keys = times
+    .map((time) => new Date(time))
+    .map((date) => `${date.getFullYear()}-${date.getMonth()}-${date.getDate()}`)
   return Object.fromEntries(keys.map((key) => [key, true as const]))
 }

@@ -8,13 +8,19 @@ import TrendCharts from './TrendCharts.vue'
 const day = 86_400_000
 const noon = new Date().setHours(12, 0, 0, 0) - day
 const range = { low: 90, high: 140 }
-const fields = [{ name: '收缩压', unit: 'mmHg' }, { name: '舒张压', unit: 'mmHg' }]
+const fields = [
+  { name: '收缩压', unit: 'mmHg' },
+  { name: '舒张压', unit: 'mmHg' },
+]
 const point = (daysAgo: number, value: number, rest = {}) => ({ time: noon - daysAgo * day, value, range, ...rest })
 
 const all: Trend = {
   id: '0',
   name: '整体趋势',
-  series: [[point(100, 120), point(2, 150), point(0, 135, { note: '早起' })], [point(100, 80), point(0, 85, { range: { low: 60, high: 90 } })]],
+  series: [
+    [point(100, 120), point(2, 150), point(0, 135, { note: '早起' })],
+    [point(100, 80), point(0, 85, { range: { low: 60, high: 90 } })],
+  ],
   ranges: [range, { low: 60, high: 90 }],
 }
 const morning: Trend = { ...all, id: '3', name: '早晨', series: [[], []] }
@@ -25,8 +31,18 @@ async function touch(plot: Element, ...moves: number[][]) {
   const target = document.elementFromPoint(left + moves[0]![0]! * width, top + height / 2) ?? plot
   const send = (type: string, places: number[], changed = places) => {
     const touches = (at: number[]) =>
-      at.map((place, identifier) => new Touch({ identifier, target, clientX: left + place * width, clientY: top + height / 2 }))
-    target.dispatchEvent(new TouchEvent(type, { touches: touches(places), changedTouches: touches(changed), bubbles: true, cancelable: true }))
+      at.map(
+        (place, identifier) =>
+          new Touch({ identifier, target, clientX: left + place * width, clientY: top + height / 2 }),
+      )
+    target.dispatchEvent(
+      new TouchEvent(type, {
+        touches: touches(places),
+        changedTouches: touches(changed),
+        bubbles: true,
+        cancelable: true,
+      }),
+    )
   }
   let fingers = 0
   for (const places of moves) {
@@ -54,7 +70,9 @@ test('a tap tells a value, how it has changed and whether it is in its goal', as
   const { left, width } = plots()[0]!.getBoundingClientRect()
   await touch(plots()[0]!, [(last.left - left + 10) / width])
   const card = page.getByRole('status').filter({ hasText: '目标' })
-  await expect.element(card).toHaveTextContent(/收缩压135mmHg-15 mmHg目标 90-140达标舒张压85mmHg\+5 mmHg目标 60-90达标备注 早起/)
+  await expect
+    .element(card)
+    .toHaveTextContent(/收缩压135mmHg-15 mmHg目标 90-140达标舒张压85mmHg\+5 mmHg目标 60-90达标备注 早起/)
   await touch(plots()[0]!, [0.02])
   await expect.element(card).not.toBeInTheDocument()
   await expect.element(page.getByText('请添加记录')).toBeVisible()

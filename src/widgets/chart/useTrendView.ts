@@ -2,7 +2,18 @@ import { computed, reactive, ref, shallowReactive, watch } from 'vue'
 import { now } from '@/shell/time/now.ts'
 import { timesOf } from './trend.ts'
 import type { Span, Trend } from './trend.ts'
-import { dragWindow, fullSpan, lastMoment, levelFor, levelWindow, nextZoom, recordDayMarks, windowCaption, zoomTip, zoomWindow } from './trendWindow.ts'
+import {
+  dragWindow,
+  fullSpan,
+  lastMoment,
+  levelFor,
+  levelWindow,
+  nextZoom,
+  recordDayMarks,
+  windowCaption,
+  zoomTip,
+  zoomWindow,
+} from './trendWindow.ts'
 import type { Level, Zoom } from './trendWindow.ts'
 
 const day = 86_400_000
@@ -68,7 +79,9 @@ export function useTrendView(trends: () => readonly Trend[]) {
     if (!next) return
     const touched = windows.get(id)!
     const time = touched.left + place * (touched.right - touched.left)
-    showAll((trend) => zoomWindow(zoom.value, next, windows.get(trend.id)!, time, nearestTime(trend, time), now().getTime()))
+    showAll((trend) =>
+      zoomWindow(zoom.value, next, windows.get(trend.id)!, time, nearestTime(trend, time), now().getTime()),
+    )
     zoom.value = next
     isChosen.value = true
     tip.value = zoomTip(next)
@@ -90,7 +103,12 @@ export function useTrendView(trends: () => readonly Trend[]) {
     /** what the date sheet opens with */
     days: () => {
       const { left, right } = windows.get(trends()[0]!.id)!
-      return { start: left, end: lastMoment({ left, right }), anchor: times.value.at(-1) ?? right, marks: recordDayMarks(times.value) }
+      return {
+        start: left,
+        end: lastMoment({ left, right }),
+        anchor: times.value.at(-1) ?? right,
+        marks: recordDayMarks(times.value),
+      }
     },
   })
 }

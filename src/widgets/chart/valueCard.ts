@@ -37,7 +37,9 @@ export function valueCardAt(chart: Chart, at: number, reach: number): ValueCard 
   const { trend, fields, isShown, window, step } = chart
   const tapped = step && stepAt(chart, at, step)
   const time = tapped?.time ?? window.left + at * (window.right - window.left)
-  const shown = trend.series.map((points, place) => (isShown[place] ? pointsIn(points, step ? summedSpan(window) : window) : []))
+  const shown = trend.series.map((points, place) =>
+    isShown[place] ? pointsIn(points, step ? summedSpan(window) : window) : [],
+  )
   const found = nearest(shown, time, tapped?.span) ?? nearest(shown, time)
   if (!found) return undefined
   const place = step ? at : (found.time - window.left) / (window.right - window.left)
@@ -46,7 +48,11 @@ export function valueCardAt(chart: Chart, at: number, reach: number): ValueCard 
     time: found.time,
     at: place,
     sums: tapped?.sums,
-    entries: shown.flatMap((points, field) => points.filter((point) => point.time === found.time).map((point) => entryOf(point, fields[field]!, trend.series[field]!))),
+    entries: shown.flatMap((points, field) =>
+      points
+        .filter((point) => point.time === found.time)
+        .map((point) => entryOf(point, fields[field]!, trend.series[field]!)),
+    ),
     note: found.note,
   }
 }
@@ -83,7 +89,19 @@ function entryOf(point: TrendPoint, field: TrendField, points: readonly TrendPoi
   const { value, range, scene } = point
   const before = points[points.indexOf(point) - 1]
   const difference = before && Number((value - before.value).toFixed(2))
-  const change = difference === undefined ? undefined : difference === 0 ? '持平' : `${difference > 0 ? '+' : ''}${difference} ${field.unit}`.trim()
+  const change =
+    difference === undefined
+      ? undefined
+      : difference === 0
+        ? '持平'
+        : `${difference > 0 ? '+' : ''}${difference} ${field.unit}`.trim()
   const isWide = range && range.low !== range.high
-  return { field, value, scene, change, goal: rangeText(range) || '-', isInGoal: isWide ? value >= range.low && value <= range.high : undefined }
+  return {
+    field,
+    value,
+    scene,
+    change,
+    goal: rangeText(range) || '-',
+    isInGoal: isWide ? value >= range.low && value <= range.high : undefined,
+  }
 }

@@ -15,7 +15,8 @@ async function open(props: Props = {}) {
 }
 
 test('answers are Markdown without what could harm; the user’s own words stay as typed', async () => {
-  const answer = '**饭后**服用\n多喝水<script>window.hurt = 1</script> <b onclick="window.hurt = 1">勿饮酒</b>\n\n- [x] 已读'
+  const answer =
+    '**饭后**服用\n多喝水<script>window.hurt = 1</script> <b onclick="window.hurt = 1">勿饮酒</b>\n\n- [x] 已读'
   const { screen } = await open({ messages: talk('<i>几点</i>吃？', answer) })
   await expect.element(screen.getByText('<i>几点</i>吃？')).toBeVisible()
   await expect.element(screen.getByText('饭后', { exact: true })).toHaveProperty('tagName', 'STRONG')

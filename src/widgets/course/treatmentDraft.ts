@@ -64,7 +64,8 @@ export const resetTreatmentDraft = (draft: CourseDraft): void => void Object.ass
 
 const placeOf = ({ stages }: CourseDraft, id: string) => stages.findIndex(({ localId }) => localId === id)
 
-export const findStage = (draft: CourseDraft, localId: string): StageDraft | undefined => draft.stages[placeOf(draft, localId)]
+export const findStage = (draft: CourseDraft, localId: string): StageDraft | undefined =>
+  draft.stages[placeOf(draft, localId)]
 
 /** Puts a stage in the place of another one; where there is none, the stage is added. */
 export function putStage(draft: CourseDraft, stage: Omit<StageDraft, 'localId'>, localId = ''): void {

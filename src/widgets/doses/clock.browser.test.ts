@@ -23,7 +23,9 @@ const pause = () => new Promise((resolve) => setTimeout(resolve, 500))
 
 async function stored(day = today): Promise<string[]> {
   const { data } = await $get('/remind/getRemindList1', { clockDate: day })
-  return data!.flatMap(({ medicineName, clockList }) => clockList!.map(({ clockTime }) => `${medicineName} ${clockTime}`)).sort()
+  return data!
+    .flatMap(({ medicineName, clockList }) => clockList!.map(({ clockTime }) => `${medicineName} ${clockTime}`))
+    .sort()
 }
 
 async function openOn(day: string): Promise<void> {
@@ -58,7 +60,8 @@ test('doses are ticked off in a row and taken back, here and on the backend', as
 
 test('a stored dose is told as taken, whatever fails beside it', async () => {
   await openHome()
-  for (const path of ['/user/addRecord', '/remindFeedback/getRemindDetails', '/medicine/findById']) await failNext(path, { status: 500 })
+  for (const path of ['/user/addRecord', '/remindFeedback/getRemindDetails', '/medicine/findById'])
+    await failNext(path, { status: 500 })
   await dose('钙片', '20:00').click()
   await message('打卡成功')
   await pause()
@@ -264,7 +267,12 @@ test('a reminder that is shared to look at can neither be ticked off nor changed
   await signInRegistered()
   await addReminds({ medicineName: '降压药' })
   const [{ id }] = (await $get('/remind/getRemindList1')).data!
-  const { data: share } = await $post('/remind/share/add', { type: 1, isEdit: false, userCategory: 1, remindIdList: [id] })
+  const { data: share } = await $post('/remind/share/add', {
+    type: 1,
+    isEdit: false,
+    userCategory: 1,
+    remindIdList: [id],
+  })
   await signInVisitor()
   await $get('/remind/share/bind', { code: String(share.data) })
   await openHome()
@@ -277,13 +285,18 @@ test('a reminder that is shared to look at can neither be ticked off nor changed
   await expect.element(page.getByRole('button', { name: '暂停服用' })).not.toBeInTheDocument()
 })
 
-test('a medicine without a stock gets one when the backend can\'t count its dose', async () => {
+test("a medicine without a stock gets one when the backend can't count its dose", async () => {
   await openHome()
   await failNext('/remind/clockIn', { code: 401, msg: '库存异常' })
   await dose('钙片', '08:00').click()
   await message('检测到打卡失败，请重新打卡')
-  const { medicineId } = (await $get('/remind/getRemindList1')).data!.find(({ medicineName }) => medicineName === '钙片')!
-  expect((await $get('/medicine/findById', { id: medicineId! })).data).toMatchObject({ medicineName: '钙片', medicineCount: 0 })
+  const { medicineId } = (await $get('/remind/getRemindList1')).data!.find(
+    ({ medicineName }) => medicineName === '钙片',
+  )!
+  expect((await $get('/medicine/findById', { id: medicineId! })).data).toMatchObject({
+    medicineName: '钙片',
+    medicineCount: 0,
+  })
 })
 
 test('a visitor is asked to register after every seventh dose of the week', async () => {
@@ -292,7 +305,10 @@ test('a visitor is asked to register after every seventh dose of the week', asyn
   const takeTime = '01:00;02:00;03:00;04:00;05:00;06:00;07:00'
   await addReminds({ medicineName: '眼药水', takeTime })
   const [{ id }] = (await $get('/remind/getRemindList1')).data!.filter(({ medicineName }) => medicineName === '眼药水')
-  const doses = takeTime.split(';').slice(2).map((clockTime) => ({ remindId: id, clockDate: today, clockTime }))
+  const doses = takeTime
+    .split(';')
+    .slice(2)
+    .map((clockTime) => ({ remindId: id, clockDate: today, clockTime }))
   await $post('/remind/clockInBatch', doses, { count: 0 })
   await openHome()
   await dose('眼药水', '01:00').click()
@@ -310,5 +326,7 @@ test('a dose taken is heard and felt, with the shell of OpenHarmony by its own p
   await openHome()
   await dose('钙片', '08:00').click()
   await message('打卡成功')
-  await expect.poll(() => phone.actions.map(({ action }) => action)).toEqual(expect.arrayContaining(['shortSoundPlay', 'vibrator', 'updateCard']))
+  await expect
+    .poll(() => phone.actions.map(({ action }) => action))
+    .toEqual(expect.arrayContaining(['shortSoundPlay', 'vibrator', 'updateCard']))
 })

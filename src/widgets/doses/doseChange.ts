@@ -27,10 +27,18 @@ export async function reclockDose(
   const old = cancelBody(id, slot, dose.day)
 
   const take = (body: ReturnType<typeof clockInBody>) =>
-    records.send([id], () => $post('/remind/clockIn', body, { count: countOpen(dose.day) }), (remind) => isTaken(remind, dose))
+    records.send(
+      [id],
+      () => $post('/remind/clockIn', body, { count: countOpen(dose.day) }),
+      (remind) => isTaken(remind, dose),
+    )
 
   async function change(): Promise<{ isChanged: boolean; isTakenStill: boolean }> {
-    const back = await records.send([id], () => $post('/remind/cancelClockIn', old), (remind) => !isTaken(remind, dose))
+    const back = await records.send(
+      [id],
+      () => $post('/remind/cancelClockIn', old),
+      (remind) => !isTaken(remind, dose),
+    )
     if (!back.isDone) {
       ToastError(back.refusal || '修改失败，请重试')
       return { isChanged: false, isTakenStill: back.refusal !== undefined || Boolean(back.isNotThere) }
@@ -58,6 +66,12 @@ export async function reclockDose(
     return { isChanged: changed.isDone, isTakenStill: isStored }
   }
 
-  const known = { remindId: id, clockDate: dose.day, clockTime: slot.clockTime, amount: before.dose, createTime: before.createTime }
+  const known = {
+    remindId: id,
+    clockDate: dose.day,
+    clockTime: slot.clockTime,
+    amount: before.dose,
+    createTime: before.createTime,
+  }
   return records.whileClocking([dose], () => whileUnfinished(known, change))
 }

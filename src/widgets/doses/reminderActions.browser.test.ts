@@ -14,7 +14,8 @@ import { restartEntries } from './restartEntries.ts'
 
 const card = page.getByRole('listitem').filter({ hasText: '华法林' })
 const message = (text: string | RegExp) => expect.element(page.getByText(text)).toBeVisible()
-const remind = async () => (await $get('/remind/getRemindList1')).data!.find(({ medicineName }) => medicineName === '华法林')!
+const remind = async () =>
+  (await $get('/remind/getRemindList1')).data!.find(({ medicineName }) => medicineName === '华法林')!
 
 async function choose(name: string): Promise<void> {
   await card.getByRole('button', { name: '更多操作' }).click()
@@ -25,10 +26,17 @@ async function choose(name: string): Promise<void> {
 const idsOf = (entries: readonly { id: string }[]) => entries.map(({ id }) => id).join()
 /** What is missing comes back by itself as well, when the reminders are read again. */
 const isAsRecorded = () =>
-  expect.poll(async () => {
-    const { calendarId, localhostId } = await remind()
-    return [phone.calendar.length, phone.reminders.length, calendarId === idsOf(phone.calendar), localhostId === idsOf(phone.reminders)]
-  }).toEqual([2, 2, true, true])
+  expect
+    .poll(async () => {
+      const { calendarId, localhostId } = await remind()
+      return [
+        phone.calendar.length,
+        phone.reminders.length,
+        calendarId === idsOf(phone.calendar),
+        localhostId === idsOf(phone.reminders),
+      ]
+    })
+    .toEqual([2, 2, true, true])
 
 let phone: SandboxPhone
 beforeEach(async () => {
@@ -37,7 +45,10 @@ beforeEach(async () => {
   localStore.set('isGuide', 'true')
   await signInVisitor()
   // One that is ended before its first dose leaves the day.
-  await addReminds({ medicineName: '鱼油' }, { medicineName: '华法林', takeTime: '00:00;20:00', remindWay: '2,3', calendarId: '901', localhostId: '902' })
+  await addReminds(
+    { medicineName: '鱼油' },
+    { medicineName: '华法林', takeTime: '00:00;20:00', remindWay: '2,3', calendarId: '901', localhostId: '902' },
+  )
 })
 
 async function openPaused(): Promise<void> {
@@ -68,7 +79,9 @@ test('a pause that was stored without an answer is not turned around by a second
   await choose('暂停服用')
   await message('已暂停提醒')
   expect(await remind()).toMatchObject({ isPause: '1' })
-  await expect.poll(() => phone.actions.map(({ action }) => action)).toEqual(expect.arrayContaining(['deleteCalendar', 'deleteSystemReminder']))
+  await expect
+    .poll(() => phone.actions.map(({ action }) => action))
+    .toEqual(expect.arrayContaining(['deleteCalendar', 'deleteSystemReminder']))
 })
 
 test('what the backend has not stored leaves the phone, and the user can try again', async () => {
@@ -93,9 +106,15 @@ test('a second try leaves nothing of the first one behind', async () => {
 
 test('what is ended here is gone from the phone, also when it was resumed in another window', async () => {
   const all = (await $get('/remind/getRemindList1')).data!
-  await $post('/remind/updateRemindWay', all.map(({ id }) => ({ id, remindWay: '2' })))
+  await $post(
+    '/remind/updateRemindWay',
+    all.map(({ id }) => ({ id, remindWay: '2' })),
+  )
   await openHome()
-  await replaceEntries(all.map((each) => remindEntries({ ...each, remindWay: '2' })), { save: async () => 'stored' })
+  await replaceEntries(
+    all.map((each) => remindEntries({ ...each, remindWay: '2' })),
+    { save: async () => 'stored' },
+  )
   await choose('结束用药')
   await expect.element(card.getByText('(已完成)')).toBeVisible()
   await expect.poll(() => [...new Set(phone.calendar.map(({ title }) => title))]).toEqual(['鱼油'])
@@ -104,7 +123,12 @@ test('what is ended here is gone from the phone, also when it was resumed in ano
 test('who resumes a reminder that somebody else has ended meanwhile is not reminded of it', async () => {
   await openPaused()
   const { id } = await remind()
-  await $post('/remindFeedback/addRemindFeedback', { remindId: id, effectDesc: `已停服,${id}`, recordStatus: '0', effectStatus: '1' })
+  await $post('/remindFeedback/addRemindFeedback', {
+    remindId: id,
+    effectDesc: `已停服,${id}`,
+    recordStatus: '0',
+    effectStatus: '1',
+  })
   await choose('继续服用')
   await message('已恢复提醒')
   await expect.element(card.getByText('(已完成)')).toBeVisible()
@@ -125,7 +149,14 @@ test('a reminder that is restarted on a journey follows its traveller', async ()
   saveState({ on: true, deltaMin: 420, applyDate: '2020-01-01', snapshot: { [id]: takeTime } })
   await choose('重启')
   await expect.poll(async () => (await remind()).takeTime).toBe(shiftBy(takeTime, 420))
-  await expect.poll(() => phone.calendar.map(({ next }) => next!.slice(11)).sort().join(';')).toBe(takeTime)
+  await expect
+    .poll(() =>
+      phone.calendar
+        .map(({ next }) => next!.slice(11))
+        .sort()
+        .join(';'),
+    )
+    .toBe(takeTime)
 })
 
 test('entries that outlived a pause on another phone are replaced, though there is no room for both', async () => {

@@ -25,7 +25,8 @@ type ActedOn = Pick<Remind, 'isShare' | 'isEdit' | 'isPause' | 'isCutOff' | 'nic
 export const isStopRemind = (remind: ActedOn, day: string, today: string): boolean =>
   day <= today && !isYes(remind.isCutOff)
 
-const action = (name: string, method: ActionMethod, isOffered = true): ReminderAction[] => (isOffered ? [{ name, method }] : [])
+const action = (name: string, method: ActionMethod, isOffered = true): ReminderAction[] =>
+  isOffered ? [{ name, method }] : []
 
 const edit = (runs: boolean, isEnded: boolean) =>
   !runs && isEnded ? action('复制', 'copyReminder') : action('编辑', 'editReminder')

@@ -8,12 +8,22 @@ export async function repairStock(id: Id | undefined): Promise<void> {
   if (!id) return
   const medicine = await $read('/medicine/findById', { id }, { skipBizToast: true })
   if (!medicine || Number(medicine.medicineCount)) return
-  const { medicineName, expirationDate, category, medicineChestId, remark, picture, source, image, unit, thumbnail } = medicine
+  const { medicineName, expirationDate, category, medicineChestId, remark, picture, source, image, unit, thumbnail } =
+    medicine
   const { data } = await $post('/medicine/updateMedicine', {
     id: medicine.id,
     medicineCount: 0,
     medicineThreshold: medicine.medicineThreshold || 0,
-    medicineName, expirationDate, category, medicineChestId, remark, picture, source, image, unit, thumbnail,
+    medicineName,
+    expirationDate,
+    category,
+    medicineChestId,
+    remark,
+    picture,
+    source,
+    image,
+    unit,
+    thumbnail,
   })
   if (isSuccess(data)) ToastError('检测到打卡失败，请重新打卡')
 }

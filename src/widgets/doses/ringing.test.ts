@@ -28,7 +28,10 @@ const world = vi.hoisted(() => ({
   underWay: 0,
 }))
 
-vi.mock('@/shell/navigation/router.ts', () => ({ $routPush: async () => {}, router: { isReady: async () => {}, currentRoute: { value: { path: '/' } } } }))
+vi.mock('@/shell/navigation/router.ts', () => ({
+  $routPush: async () => {},
+  router: { isReady: async () => {}, currentRoute: { value: { path: '/' } } },
+}))
 vi.mock('@/shell/toast/toast.ts', () => ({ ToastError: () => {}, ToastSuccess: () => {} }))
 vi.mock('@/shell/popups/modalOverlay.ts', () => ({
   $modalOverlay: {
@@ -46,7 +49,11 @@ vi.mock('@/shell/backend/transport.ts', async (actual) => {
     if (fate === 'before') throw new transport.HttpError('silence', url)
     world.underWay++
     const search = new URLSearchParams(Object.entries(query).map(([name, value]) => [name, String(value)]))
-    const response = await world.send!(`${url}?${search}`, { method, headers, body: body === undefined ? undefined : JSON.stringify(body) })
+    const response = await world.send!(`${url}?${search}`, {
+      method,
+      headers,
+      body: body === undefined ? undefined : JSON.stringify(body),
+    })
     const data = await response.json().finally(() => world.underWay--)
     if (fate === 'after') throw new transport.HttpError('silence', url)
     return { status: response.status, headers: Object.fromEntries(response.headers), data }
@@ -76,7 +83,9 @@ function rings(phone: SandboxPhone): string[] {
     const day = addDays(today, distance)
     if (distance) vi.setSystemTime(`${day}T00:00`)
     const local = phone.reminders.map(({ next, title }) => ({ next, title: `${title.split(':')[0]} local` }))
-    return [...phone.calendar, ...local].flatMap(({ next, title }) => (next?.startsWith(day) ? [`${next} ${title}`] : []))
+    return [...phone.calendar, ...local].flatMap(({ next, title }) =>
+      next?.startsWith(day) ? [`${next} ${title}`] : [],
+    )
   })
   vi.setSystemTime(present)
   return lines.sort()
@@ -92,7 +101,9 @@ function isDue({ remindTime, repeatFrequency, repeatWeekFrequency }: Remind, day
 function planned(reminds: Remind[]): string[] {
   const today = dayOfDate(new Date())
   const present = `${today} ${new Date().toTimeString().slice(0, 5)}`
-  const running = reminds.filter(({ isPause, isCutOff, remindTimeEnd }) => !isYes(isPause) && !isYes(isCutOff) && remindTimeEnd! >= today)
+  const running = reminds.filter(
+    ({ isPause, isCutOff, remindTimeEnd }) => !isYes(isPause) && !isYes(isCutOff) && remindTimeEnd! >= today,
+  )
   const linesOf = (remind: Remind, day: string) =>
     remind.takeTime.split(';').flatMap((time) => {
       const line = `${day} ${time} ${remind.medicineName}`
@@ -100,7 +111,9 @@ function planned(reminds: Remind[]): string[] {
       return [...(isInCalendar ? [line] : []), ...(remind.localhostId ? [`${line} local`] : [])]
     })
   const days = spanOfDays.map((distance) => addDays(today, distance))
-  const lines = running.flatMap((remind) => days.filter((day) => isDue(remind, day)).flatMap((day) => linesOf(remind, day)))
+  const lines = running.flatMap((remind) =>
+    days.filter((day) => isDue(remind, day)).flatMap((day) => linesOf(remind, day)),
+  )
   return lines.filter((line) => line > present && !line.startsWith(`${present} `)).sort()
 }
 
@@ -108,7 +121,10 @@ function planned(reminds: Remind[]): string[] {
 function dice(seed: number) {
   let state = seed
   const next = () => (state = (state * 48271) % 2147483647) / 2147483647
-  return { chance: (part: number) => next() < part, pick: <Item>(items: readonly Item[]): Item => items[Math.floor(next() * items.length)]! }
+  return {
+    chance: (part: number) => next() < part,
+    pick: <Item>(items: readonly Item[]): Item => items[Math.floor(next() * items.length)]!,
+  }
 }
 
 beforeEach(() => {
@@ -119,12 +135,16 @@ beforeEach(() => {
 
 const shells: ShellName[] = ['Android', 'IOS', 'HOM', 'OpenHarmony']
 
-test.each(shells)('%s rings for exactly the doses that the records plan', async (shell) => {
-  for (const seed of [1, 2, 3, 4, 5]) {
-    localStorage.clear()
-    await walk(hostedBy(shell), dice(seed * 100 + shells.indexOf(shell)))
-  }
-}, 30_000)
+test.each(shells)(
+  '%s rings for exactly the doses that the records plan',
+  async (shell) => {
+    for (const seed of [1, 2, 3, 4, 5]) {
+      localStorage.clear()
+      await walk(hostedBy(shell), dice(seed * 100 + shells.indexOf(shell)))
+    }
+  },
+  30_000,
+)
 
 async function walk(phone: SandboxPhone, { chance, pick }: ReturnType<typeof dice>): Promise<void> {
   const backend = createBackend()
@@ -148,7 +168,10 @@ async function walk(phone: SandboxPhone, { chance, pick }: ReturnType<typeof dic
     return createRemind('/remind/addRemind', body, remindWay !== '2' && !('repeatFrequency' in frequency))
   }
   const edit = (remind: Remind) => {
-    const changed = { ...remind, ...pick([{}, { medicineName: `药${++names}` }, { takeTime: someTimes() }, { dose: 2 }]) }
+    const changed = {
+      ...remind,
+      ...pick([{}, { medicineName: `药${++names}` }, { takeTime: someTimes() }, { dose: 2 }]),
+    }
     return replaceEntries([remindEntries(changed)], {
       isEnough: ({ calendar = 'made' }) => calendar === 'made',
       save: ([ids]) => savedBy($post('/remind/updateRemind', { ...changed, ...ids })),
@@ -156,7 +179,13 @@ async function walk(phone: SandboxPhone, { chance, pick }: ReturnType<typeof dic
   }
   const day = { currenTime: ref(''), cardsOf: () => [], changeRemind: () => {}, readAgain: async () => {} }
   const { pauseReminder, clostStop, deleteReminder } = useReminderActions(day, useDoseRecords(day), () => {})
-  const actions = { create, edit, 'pause or resume': pauseReminder!, 'end or restart': clostStop!, delete: deleteReminder! }
+  const actions = {
+    create,
+    edit,
+    'pause or resume': pauseReminder!,
+    'end or restart': clostStop!,
+    delete: deleteReminder!,
+  }
   const steps: string[] = []
 
   for (let step = 0; step < 12; step++) {

@@ -24,7 +24,10 @@ interface Outcome {
 }
 
 /** Resolves whether the amount is another one now. */
-export async function whileUnfinished(dose: Omit<UnfinishedDose, 'at'>, change: () => Promise<Outcome>): Promise<boolean> {
+export async function whileUnfinished(
+  dose: Omit<UnfinishedDose, 'at'>,
+  change: () => Promise<Outcome>,
+): Promise<boolean> {
   const at = now().getTime()
   localStore.writeJson('unfinishedDose', { ...dose, at })
   changes++

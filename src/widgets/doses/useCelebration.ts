@@ -18,7 +18,10 @@ export function useCelebration(currenTime: Readonly<Ref<string>>) {
   function celebrate(remindId: number): void {
     clockAnimateEnd(remindId)
     celebrating.value = [...celebrating.value, remindId]
-    timers.set(remindId, window.setTimeout(() => clockAnimateEnd(remindId), longest))
+    timers.set(
+      remindId,
+      window.setTimeout(() => clockAnimateEnd(remindId), longest),
+    )
   }
 
   const endAll = () => [...timers.keys()].forEach(clockAnimateEnd)

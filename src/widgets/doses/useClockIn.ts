@@ -1,7 +1,14 @@
 import type { Remind } from '@/contract/remind.ts'
 import type { DayCard } from '@/domain/daySchedule.ts'
 import {
-  cancelBody, clockInBody, makeupSlots, mayChange, newClock, serverTime, withClocks, withoutClock,
+  cancelBody,
+  clockInBody,
+  makeupSlots,
+  mayChange,
+  newClock,
+  serverTime,
+  withClocks,
+  withoutClock,
 } from '@/domain/doseClock.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
 import { doseWindowRule } from '@/domain/doseWindow.ts'
@@ -16,7 +23,11 @@ import { forgetUnfinished } from './forgetUnfinished.ts'
 import { isTaken as isTakenIn } from './useDoseRecords.ts'
 import type { DoseRecords, Sent } from './useDoseRecords.ts'
 
-export const doseOf = ({ card, slot }: DoseRow, day: string): Dose => ({ remindId: card.id, day, storedTime: slot.storedTime })
+export const doseOf = ({ card, slot }: DoseRow, day: string): Dose => ({
+  remindId: card.id,
+  day,
+  storedTime: slot.storedTime,
+})
 
 interface Storing {
   rows: readonly DoseRow[]
@@ -35,7 +46,10 @@ function changed(rows: readonly DoseRow[], day: string, isTaken: boolean): (remi
   return (remind) => {
     const own = rows.filter(({ card }) => card.id === remind.id)
     return isTaken
-      ? withClocks(remind, own.map(({ slot, amount }) => newClock(clockInBody(remind.id, slot, day, amount), createTime)))
+      ? withClocks(
+          remind,
+          own.map(({ slot, amount }) => newClock(clockInBody(remind.id, slot, day, amount), createTime)),
+        )
       : own.reduce((rest, { slot }) => withoutClock(rest, cancelBody(remind.id, slot, day)), remind)
   }
 }
@@ -69,7 +83,8 @@ export function useClockIn(
   /** Doses of a day that stay open. Those under way are as good as taken. */
   function countOpen(shown: string, withPaused = true): number | undefined {
     const cards = day.cardsOf(shown).filter((card) => withPaused || card.isPauseToday !== '1')
-    const isOpen = (card: DayCard) => (slot: TakeTimeSlot) => !slot.isSelect && !isClocking(doseOf({ card, slot }, shown))
+    const isOpen = (card: DayCard) => (slot: TakeTimeSlot) =>
+      !slot.isSelect && !isClocking(doseOf({ card, slot }, shown))
     return count(cards.reduce((sum, card) => sum + card.takeTimeList.filter(isOpen(card)).length, 0))
   }
 
@@ -133,7 +148,12 @@ export function useClockIn(
   }
 
   /** One request for all. `withPaused`: the count that it carries includes the doses of paused reminders. */
-  async function storeAll(rows: readonly DoseRow[], isTaken: boolean, withPaused: boolean, failed: string): Promise<boolean> {
+  async function storeAll(
+    rows: readonly DoseRow[],
+    isTaken: boolean,
+    withPaused: boolean,
+    failed: string,
+  ): Promise<boolean> {
     const shown = day.currenTime.value
     const free = rows.filter((row) => !isClocking(doseOf(row, shown)))
     if (!free.length) return false

@@ -46,7 +46,10 @@ export function useDoseDay(
   return {
     currenTime,
     cards,
-    cardsOf: (day) => (day === currenTime.value ? cards.value : daySchedule([...reminds.value], day, tzAdapterState.getState(), rules).cards),
+    cardsOf: (day) =>
+      day === currenTime.value
+        ? cards.value
+        : daySchedule([...reminds.value], day, tzAdapterState.getState(), rules).cards,
     changeRemind(id, change, clocked) {
       latest.value = clocked
       reminds.value = reminds.value.map((remind) => (remind.id === id ? change(remind) : remind))

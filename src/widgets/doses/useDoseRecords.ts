@@ -29,7 +29,9 @@ export interface Sent<Data = unknown> {
 const secondLook = 10_000
 
 const slotOf = (remind: Remind, { day, storedTime }: Dose): TakeTimeSlot | undefined =>
-  timeOfAdministrations(remind, day, undefined, { tz: tzAdapterState.getState() }).find((slot) => slot.storedTime === storedTime)
+  timeOfAdministrations(remind, day, undefined, { tz: tzAdapterState.getState() }).find(
+    (slot) => slot.storedTime === storedTime,
+  )
 
 export const isTaken = (remind: Remind, dose: Dose): boolean => Boolean(slotOf(remind, dose)?.isSelect)
 

@@ -18,7 +18,8 @@ let change: Promise<unknown>
 /** In the list the amount of the first dose can be changed to 3, and all doses can be taken as one. */
 const List = defineComponent(() => {
   const reminds = shallowRef<readonly Remind[]>([])
-  const readReminds = async () => (reminds.value = (await $read('/remind/getRemindList1', { clockDate: today })) ?? reminds.value)
+  const readReminds = async () =>
+    (reminds.value = (await $read('/remind/getRemindList1', { clockDate: today })) ?? reminds.value)
   void readReminds()
   const day = useDoseDay(reminds, ref(today), readReminds)
   const { reclockDose, clockGroup, clockIn } = useDoses(day)
@@ -36,10 +37,26 @@ const List = defineComponent(() => {
 
 test.each([
   { what: 'without a failure', faults: [], shown: '钙片 08:00 07:10 服用3' },
-  { what: 'although the dose was clocked in without an answer', faults: [{ path: '/remind/clockIn', lost: true, done: true }], shown: '钙片 08:00 07:10 服用3' },
-  { what: 'not when it can\'t be taken back', faults: [{ path: '/remind/cancelClockIn', code: 1005 }], shown: '钙片 08:00 07:10 服用2' },
-  { what: 'not when the new amount is refused', faults: [{ path: '/remind/clockIn', code: 401, msg: '数量过大' }], shown: '钙片 08:00 07:10 服用2' },
-  { what: 'not when the backend does not answer', faults: [{ path: '/remind/clockIn', lost: true }], shown: '钙片 08:00 07:10 服用2' },
+  {
+    what: 'although the dose was clocked in without an answer',
+    faults: [{ path: '/remind/clockIn', lost: true, done: true }],
+    shown: '钙片 08:00 07:10 服用3',
+  },
+  {
+    what: "not when it can't be taken back",
+    faults: [{ path: '/remind/cancelClockIn', code: 1005 }],
+    shown: '钙片 08:00 07:10 服用2',
+  },
+  {
+    what: 'not when the new amount is refused',
+    faults: [{ path: '/remind/clockIn', code: 401, msg: '数量过大' }],
+    shown: '钙片 08:00 07:10 服用2',
+  },
+  {
+    what: 'not when the backend does not answer',
+    faults: [{ path: '/remind/clockIn', lost: true }],
+    shown: '钙片 08:00 07:10 服用2',
+  },
 ])('the amount of a dose changes, its time stays: $what', async ({ faults, shown }) => {
   await signInVisitor()
   await addReminds({ medicineName: '钙片' })
@@ -113,7 +130,12 @@ test('a group sends nothing where nothing is open, and says why when only the ri
   await signInRegistered()
   await addReminds({ medicineName: '降压药' })
   const [{ id }] = (await $get('/remind/getRemindList1')).data!
-  const { data: share } = await $post('/remind/share/add', { type: 1, isEdit: false, userCategory: 1, remindIdList: [id] })
+  const { data: share } = await $post('/remind/share/add', {
+    type: 1,
+    isEdit: false,
+    userCategory: 1,
+    remindIdList: [id],
+  })
   await signInVisitor()
   await $get('/remind/share/bind', { code: String(share.data) })
   await render(List)

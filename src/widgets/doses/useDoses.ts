@@ -21,7 +21,14 @@ export type Doses = ReturnType<typeof useDoses>
 /** What a card shows and does beside its record: its host gives it all of it as one object. */
 export type CardHost = Pick<
   Doses,
-  'clocking' | 'celebrating' | 'clockIn' | 'makesUpSingly' | 'addRemindFeedback' | 'changeTime' | 'choiceButton' | 'clockAnimateEnd'
+  | 'clocking'
+  | 'celebrating'
+  | 'clockIn'
+  | 'makesUpSingly'
+  | 'addRemindFeedback'
+  | 'changeTime'
+  | 'choiceButton'
+  | 'clockAnimateEnd'
 >
 
 /** The card whose menu was asked for; each asking is a new object. */

@@ -21,7 +21,8 @@ export function useMainButton(
   const letRest = (remindId: number) => restsUntil.set(remindId, performance.now() + rest)
 
   function isResting(remindId: number): boolean {
-    const rests = clocking.value.some((dose) => dose.remindId === remindId) || performance.now() < (restsUntil.get(remindId) ?? 0)
+    const rests =
+      clocking.value.some((dose) => dose.remindId === remindId) || performance.now() < (restsUntil.get(remindId) ?? 0)
     if (rests) letRest(remindId)
     return rests
   }

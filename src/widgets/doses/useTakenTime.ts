@@ -36,7 +36,10 @@ export function useTakenTime(day: DoseDay, records: DoseRecords, onTimeChange?: 
 
   function changeTime(card: DayCard, slot: TakeTimeSlot): void {
     if (!slot.isSelect || !mayChange(card)) return
-    chosen = { dose: { remindId: card.id, day: day.currenTime.value, storedTime: slot.storedTime }, takeUser: card.takeUser }
+    chosen = {
+      dose: { remindId: card.id, day: day.currenTime.value, storedTime: slot.storedTime },
+      takeUser: card.takeUser,
+    }
     medKeypadValue.value = slot.newTime
     medKeypadVisible.value = true
   }

@@ -31,7 +31,11 @@ test('a new record of a case belongs to it; "#" is a character like any other', 
   await button('@钙片').click()
   await button('完成').click()
   const content = `<ul><li>头晕#${medicineMention(3, '钙片')} `
-  expect(onOkEdit.mock.lastCall?.[0]).toMatchObject({ content: `${content}${own}</li></ul>`, ids: [{ id: '3', denotationChar: '@' }], recordPhoto: '' })
+  expect(onOkEdit.mock.lastCall?.[0]).toMatchObject({
+    content: `${content}${own}</li></ul>`,
+    ids: [{ id: '3', denotationChar: '@' }],
+    recordPhoto: '',
+  })
   expect(editor.value?.content).toBe(`${content}</li></ul>`)
 })
 
@@ -83,7 +87,13 @@ test('a record that leaves its case asks first; turning back restores the link a
 })
 
 test('a record opens whatever the backend left out of it', async () => {
-  const { onOkEdit } = await open({ remindList: null, caseContent: null, recordImg: null, recordTime: null, isSelect: true })
+  const { onOkEdit } = await open({
+    remindList: null,
+    caseContent: null,
+    recordImg: null,
+    recordTime: null,
+    isSelect: true,
+  })
   await userEvent.keyboard('头晕@')
   await button('完成').click()
   expect(onOkEdit.mock.lastCall?.[0]).toMatchObject({ content: '<p>头晕@</p>', recordPhoto: '' })

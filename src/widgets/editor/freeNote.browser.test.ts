@@ -17,13 +17,25 @@ const caseList = [{ id: 40, caseName: '高血压', nickName: '妈妈' }]
 
 const textbox = () => page.getByRole('textbox')
 const button = (name: string) => page.getByRole('button', { name, exact: true })
-const offered = () => page.getByRole('group').getByRole('button').elements().map((entry) => entry.textContent?.trim())
+const offered = () =>
+  page
+    .getByRole('group')
+    .getByRole('button')
+    .elements()
+    .map((entry) => entry.textContent?.trim())
 const tags = () => page.getByRole('list', { name: '提及' }).getByRole('listitem')
 
 async function open(props: Partial<InstanceType<typeof FreeNoteEditor>['$props']> = {}) {
   const saved: NoteForm[] = []
   const onOkNote = (note: NoteForm) => void saved.push(note)
-  await openOnScreen(FreeNoteEditor, { visible: true, placeholder: '今天感觉怎么样？', remindList, caseList, onOkNote, ...props })
+  await openOnScreen(FreeNoteEditor, {
+    visible: true,
+    placeholder: '今天感觉怎么样？',
+    remindList,
+    caseList,
+    onOkNote,
+    ...props,
+  })
   await expect.element(textbox()).toHaveFocus()
   return async () => {
     await button('完成').click()
@@ -78,14 +90,20 @@ test('the list follows a Chinese input method', async () => {
   expect((await save()).note).toBe(`<p>${medicineMention(4, '阿莫西林')} 好</p>`)
 })
 
-test.each(['', `<p>${medicineMention(3, '钙片')}头晕</p>`])('opened for a reminder with "%s", the note mentions it once', async (caseContent) => {
-  await open({ reminderId: '3', caseContent })
-  expect(textbox().element().textContent).toBe(caseContent ? '@钙片头晕' : '@钙片 ')
-  await expect.element(tags()).toHaveLength(1)
-})
+test.each(['', `<p>${medicineMention(3, '钙片')}头晕</p>`])(
+  'opened for a reminder with "%s", the note mentions it once',
+  async (caseContent) => {
+    await open({ reminderId: '3', caseContent })
+    expect(textbox().element().textContent).toBe(caseContent ? '@钙片头晕' : '@钙片 ')
+    await expect.element(tags()).toHaveLength(1)
+  },
+)
 
 test('what others wrote comes without its scripts and pictures', async () => {
-  const save = await open({ caseContent: '<p>头晕<img src="x" onerror="window.isHarmed = true"></p>', recordTime: '2024-3-5 9:07:00' })
+  const save = await open({
+    caseContent: '<p>头晕<img src="x" onerror="window.isHarmed = true"></p>',
+    recordTime: '2024-3-5 9:07:00',
+  })
   expect(await save()).toEqual({ note: '<p>头晕</p>', photo: '', recordTime: '2024-3-5 9:07:00' })
   expect(window).not.toHaveProperty('isHarmed')
 })
@@ -94,7 +112,9 @@ test('a table from another application keeps its values apart', async () => {
   const save = await open()
   const clipboardData = new DataTransfer()
   clipboardData.setData('text/html', '<table><tr><td>6:30</td><td>138</td><td>86</td></tr></table>')
-  textbox().element().dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+  textbox()
+    .element()
+    .dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
   expect((await save()).note).toBe('<p>6:30 138 86</p>')
 })
 
@@ -109,7 +129,11 @@ test('a refused save leaves the text and the button', async () => {
   // Nothing can be added that the save does not know of.
   await expect.element(textbox()).not.toHaveFocus()
   const { left, top } = textbox().element().getBoundingClientRect()
-  expect(textbox().element().contains(document.elementFromPoint(left + 20, top + 20))).toBe(false)
+  expect(
+    textbox()
+      .element()
+      .contains(document.elementFromPoint(left + 20, top + 20)),
+  ).toBe(false)
   await busy.click()
   expect(onOkNote).toHaveBeenCalledOnce()
 
@@ -166,7 +190,10 @@ function drawFile(name: string): File {
   return new File([bytes], name, { type: 'image/png' })
 }
 const choose = (count: number) =>
-  userEvent.upload(page.getByLabelText('选择图片'), Array.from({ length: count }, (_, at) => drawFile(`${at}.png`)))
+  userEvent.upload(
+    page.getByLabelText('选择图片'),
+    Array.from({ length: count }, (_, at) => drawFile(`${at}.png`)),
+  )
 const photos = () => page.getByRole('button', { name: /^查看图片/ })
 
 test('five photos of one choice are attached; with five there is no more to add', async () => {
@@ -187,12 +214,18 @@ test('five photos of one choice are attached; with five there is no more to add'
 
 test('a failed upload attaches nothing and keeps the text; photos of the note stay while they are fetched', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
-  const save = await open({ caseContent: '<p>头晕</p>', recordImg: 'default/a-1700000000000.png,default/b-1700000000001.png,' })
+  const save = await open({
+    caseContent: '<p>头晕</p>',
+    recordImg: 'default/a-1700000000000.png,default/b-1700000000001.png,',
+  })
   expect(await save()).toMatchObject({ photo: 'default/a-1700000000000.png,default/b-1700000000001.png,' })
   await failNext('/tmpSecret/getTmpSecret', { status: 500 })
   await choose(1)
   await expect.element(page.getByText('图片保存失败,可保存数据！')).toBeVisible()
-  expect(await save()).toMatchObject({ note: '<p>头晕</p>', photo: 'default/a-1700000000000.png,default/b-1700000000001.png,' })
+  expect(await save()).toMatchObject({
+    note: '<p>头晕</p>',
+    photo: 'default/a-1700000000000.png,default/b-1700000000001.png,',
+  })
   vi.restoreAllMocks()
 })
 

@@ -24,12 +24,16 @@ import type { NoteTask } from './openNote.ts'
  * resolves to the stored note, or to undefined when the user has left it. A note is shown with `NoteText.vue`.
  */
 
-const addNote: NoteTask['save'] = (form) => $create('/case/addNote', form, async () => (await $read('/case/noteList'))?.filter(isLike(form)))
+const addNote: NoteTask['save'] = (form) =>
+  $create('/case/addNote', form, async () => (await $read('/case/noteList'))?.filter(isLike(form)))
 const isLike = (form: NoteForm) => (other: Note) =>
   other.note === form.note &&
   other.photo === form.photo &&
   toDate(other.recordTime).getTime() === toDate(form.recordTime).getTime()
-const updateNote = (id: Id): NoteTask['save'] => async (note) => (await $post('/case/updateNote', { id, ...note })).data
+const updateNote =
+  (id: Id): NoteTask['save'] =>
+  async (note) =>
+    (await $post('/case/updateNote', { id, ...note })).data
 const quiet = { skipBizToast: true }
 
 async function readNote(id: Id) {
@@ -49,7 +53,11 @@ const places = {
 } as const
 
 /** A free note. Lists that are left out are read while the editor opens: all reminders, and all cases, of the user. */
-export function writeNote({ place, note, ...about }: {
+export function writeNote({
+  place,
+  note,
+  ...about
+}: {
   place: keyof typeof places
   /** the note that is changed */
   note?: Note
@@ -78,7 +86,11 @@ const readCases = async () =>
 
 /** A process record of a case. `viewFirst`: it opens to be read, and the first tap begins the writing. */
 export function writeCaseRecord(
-  { id: caseId, caseName, medicineList }: Pick<Case, 'id' | 'caseName'> & { medicineList?: { id: Id; medicineName?: string }[] | null },
+  {
+    id: caseId,
+    caseName,
+    medicineList,
+  }: Pick<Case, 'id' | 'caseName'> & { medicineList?: { id: Id; medicineName?: string }[] | null },
   record?: Pick<CaseRecord, 'id' | 'noteId' | 'caseContent' | 'recordTime' | 'recordPhoto'>,
   { viewFirst = false } = {},
 ): Promise<NoteForm | undefined> {
@@ -93,7 +105,9 @@ export function writeCaseRecord(
     },
     record: record && { caseContent: record.caseContent, recordTime: record.recordTime, recordImg: record.recordPhoto },
     async read() {
-      const stored = (await $read('/case/caseDetail', { id: caseId }, quiet))?.caseRecordList.find(({ id }) => sameId(id, record!.id))
+      const stored = (await $read('/case/caseDetail', { id: caseId }, quiet))?.caseRecordList.find(({ id }) =>
+        sameId(id, record!.id),
+      )
       return stored && { html: stored.caseContent, photo: stored.recordPhoto }
     },
     update: async ({ note, photo, recordTime }) => {
@@ -110,10 +124,16 @@ export function writeRemindRecord(
 ): Promise<NoteForm | undefined> {
   return openLinked('noteDraftRemindDetail', undefined, {
     linked: { remindList: [remind], reminderId: remind.id, reminderRecordId: record?.id, recordNoteId: record?.noteId },
-    record: record && { caseContent: record.effectDesc, recordTime: record.takeDetailTime, recordImg: record.recordPhoto },
+    record: record && {
+      caseContent: record.effectDesc,
+      recordTime: record.takeDetailTime,
+      recordImg: record.recordPhoto,
+    },
     async read() {
       const { data: reply } = await $post('/remindFeedback/getRemindDetails', { remindId: remind.id })
-      const stored = isSuccess(reply) ? reply.data.remind.remindFeedbackList?.find(({ id }) => sameId(id, record!.id)) : undefined
+      const stored = isSuccess(reply)
+        ? reply.data.remind.remindFeedbackList?.find(({ id }) => sameId(id, record!.id))
+        : undefined
       return stored && { html: stored.effectDesc, photo: stored.recordPhoto }
     },
     update: async ({ note, photo, recordTime }) => {
@@ -127,11 +147,20 @@ export function writeRemindRecord(
 function openLinked(
   draft: NoteTask['draft'],
   told: string | undefined,
-  { linked, record, read, update }: Pick<NoteTask, 'linked' | 'record'> & { read: Parameters<typeof withoutLoss>[1]; update: NoteTask['save'] },
+  {
+    linked,
+    record,
+    read,
+    update,
+  }: Pick<NoteTask, 'linked' | 'record'> & { read: Parameters<typeof withoutLoss>[1]; update: NoteTask['save'] },
 ): Promise<NoteForm | undefined> {
   const task = { draft, linked: { ...linked, isSelect: true }, record }
   const noteId = linked?.recordNoteId
   if (!record) return openNote({ ...task, told, save: addNote })
   const opened = { html: record.caseContent ?? '', photo: record.recordImg }
-  return openNote({ ...task, told: '记录修改成功', save: withoutLoss(opened, read, noteId ? updateNote(noteId) : update) })
+  return openNote({
+    ...task,
+    told: '记录修改成功',
+    save: withoutLoss(opened, read, noteId ? updateNote(noteId) : update),
+  })
 }

@@ -52,7 +52,10 @@ export const medicineEntries = (list: readonly Mentionable[], search: string): M
 
 /** Reminders of others are offered to those who may change them. */
 export const remindEntries = (list: readonly Mentionable[], search: string): Mention[] =>
-  medicineEntries(list.filter(({ isShare, isEdit }) => !isYes(isShare) || isYes(isEdit)), search)
+  medicineEntries(
+    list.filter(({ isShare, isEdit }) => !isYes(isShare) || isYes(isEdit)),
+    search,
+  )
 
 export const caseEntries = (list: readonly MentionableCase[], search: string): Mention[] =>
   list

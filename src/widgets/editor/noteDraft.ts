@@ -7,7 +7,10 @@ import type { NoteEditor, NoteStart } from './noteEditor.ts'
 export type DraftKey = Extract<keyof LocalRecords, `noteDraft${string}`>
 
 /** What earlier versions wrote into each draft. */
-const types: Partial<Record<DraftKey, string>> = { noteDraftRemindMeds: 'remindMeds', noteDraftRemindDetail: 'remindDetails' }
+const types: Partial<Record<DraftKey, string>> = {
+  noteDraftRemindMeds: 'remindMeds',
+  noteDraftRemindDetail: 'remindDetails',
+}
 
 /** When the editor is empty, the draft before it stays. */
 export function keepDraft(key: DraftKey, { content, selectTime, imgList }: NoteEditor): void {

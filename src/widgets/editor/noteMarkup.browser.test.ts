@@ -5,7 +5,8 @@ import { appendMentionHTML, healListTailDebris } from './caseNote.ts'
 import { noteFormats, readNote, writeNote } from './noteDocument.ts'
 
 const schema = getSchema(noteFormats)
-const before = '<span class="mention" data-id="3" data-value="感冒" data-denotation-char="#"><span contenteditable="false">#感冒</span>'
+const before =
+  '<span class="mention" data-id="3" data-value="感冒" data-denotation-char="#"><span contenteditable="false">#感冒</span>'
 const rewrite = (html: string) => writeNote(readNote(html, schema))
 const calcium = medicineMention(12, '钙片 <D3> "大"')
 
@@ -22,7 +23,10 @@ test.each([
   ['没有标记 & 符号', '<p>没有标记 &amp; 符号</p>'],
   ['<h1 style="color: red">大<a href="https://a.example">字</a></h1>', '<p>大字</p>'],
   // Values side by side must not grow into one number.
-  ['<table><tr><td>早</td><td><p>138</p></td><td>86</td></tr><tr><td>晚</td></tr></table>', '<p>早 138 86</p><p>晚</p>'],
+  [
+    '<table><tr><td>早</td><td><p>138</p></td><td>86</td></tr><tr><td>晚</td></tr></table>',
+    '<p>早 138 86</p><p>晚</p>',
+  ],
   // Words typed into a mention, or behind one that was never closed.
   [`<p>\uFEFF${before}流涕三天 ${calcium}</span></p>`, `<p>${caseMention(3, '感冒')}流涕三天 ${calcium}</p>`],
   [`<p>${before} 又发烧了</p><p>好了</p>`, `<p>${caseMention(3, '感冒')} 又发烧了</p><p>好了</p>`],

@@ -5,7 +5,14 @@ import type { NativeCallbacks } from '@/contract/native.ts'
 import { medicineMention } from '@/domain/mentions.ts'
 import { $post, $read } from '@/shell/backend/http.ts'
 import { localStore } from '@/shell/state/storage.ts'
-import { failNext, holdNext, postAs, signInMother, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
+import {
+  failNext,
+  holdNext,
+  postAs,
+  signInMother,
+  signInRegistered,
+  signInVisitor,
+} from '../../../tests/setup/account.ts'
 import { writeCaseRecord, writeNote, writeRemindRecord } from './index.ts'
 
 const textbox = page.getByRole('textbox')
@@ -91,7 +98,9 @@ test('a note that is left while its photo is on the way is stored with it', asyn
   await mask()
   await expect.element(textbox).not.toBeInTheDocument()
   await release()
-  await vi.waitFor(() => expect(left).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ photo: expect.stringMatching(/png,$/) })))
+  await vi.waitFor(() =>
+    expect(left).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ photo: expect.stringMatching(/png,$/) })),
+  )
   expect(await notes()).toEqual(['<p>头晕</p>'])
 })
 
@@ -140,7 +149,9 @@ test('a record of a case is filed there, and changed there', async () => {
   await userEvent.keyboard('好了')
   await button('完成').click()
   await expect.element(page.getByText('记录修改成功')).toBeVisible()
-  expect((await read()).caseRecordList).toMatchObject([{ id: record!.id, caseContent: expect.stringMatching(/^<p>头晕<span.*<\/span>好了<\/p>$/) }])
+  expect((await read()).caseRecordList).toMatchObject([
+    { id: record!.id, caseContent: expect.stringMatching(/^<p>头晕<span.*<\/span>好了<\/p>$/) },
+  ])
 })
 
 test('records of a reminder: a new one is a note that mentions it, an older one changes by itself', async () => {
@@ -151,7 +162,11 @@ test('records of a reminder: a new one is a note that mentions it, an older one 
     return reply.data!.remindFeedbackList!.filter(({ recordStatus }) => recordStatus === '1')
   }
   const known = (await read()).length
-  await $post('/remindFeedback/addRemindFeedback', { remindId: remind!.id, recordStatus: '1', effectDesc: '<p>旧的</p>' })
+  await $post('/remindFeedback/addRemindFeedback', {
+    remindId: remind!.id,
+    recordStatus: '1',
+    effectDesc: '<p>旧的</p>',
+  })
   const older = (await read()).find(({ effectDesc }) => effectDesc === '<p>旧的</p>')!
   const left = vi.fn()
   void writeRemindRecord(remind!, older).then(left)
@@ -194,5 +209,7 @@ test('what the author has just written in his record is read before the owner of
   expect((await read()).caseRecordList.find(({ id }) => id === record.id)!.caseContent).toContain('今天又头晕了')
   // He knows it by now.
   await button('完成').click()
-  await vi.waitFor(() => expect(left).toHaveBeenCalledWith(expect.objectContaining({ note: expect.stringContaining('量了两次') })))
+  await vi.waitFor(() =>
+    expect(left).toHaveBeenCalledWith(expect.objectContaining({ note: expect.stringContaining('量了两次') })),
+  )
 })

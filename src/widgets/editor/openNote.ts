@@ -53,7 +53,15 @@ function showEditor(opening: Opening) {
   const { key, task, start, state, theme, close } = opening
   if (state === 'asks') return undefined
   const setVisible = (isVisible: boolean) => (opening.state = isVisible ? 'shown' : 'hidden')
-  return h(NoteSession, { key, ...theme, task, start, visible: state === 'shown', 'onUpdate:visible': setVisible, onClose: close })
+  return h(NoteSession, {
+    key,
+    ...theme,
+    task,
+    start,
+    visible: state === 'shown',
+    'onUpdate:visible': setVisible,
+    onClose: close,
+  })
 }
 
 function askAboutDraft(opening: Opening) {
@@ -69,10 +77,11 @@ function askAboutDraft(opening: Opening) {
     onClose: () => opening.close(),
   }
   const texts = { cancelText: '不需要', confirmText: '继续', backAs: 'close' as const }
-  return h(PopBox, { key: `draft ${opening.key}`, ...opening.theme, ...texts, ...listeners, open: opening.state === 'asks' }, () => [
-    h('h2', '提示'),
-    h('p', '上次内容未提交，是否继续操作'),
-  ])
+  return h(
+    PopBox,
+    { key: `draft ${opening.key}`, ...opening.theme, ...texts, ...listeners, open: opening.state === 'asks' },
+    () => [h('h2', '提示'), h('p', '上次内容未提交，是否继续操作')],
+  )
 }
 
 /** Resolves to the note once it is stored, or to undefined when the user leaves it. */

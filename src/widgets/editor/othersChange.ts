@@ -15,7 +15,11 @@ const isSame = (a: Stored, b: Stored) => textOf(a) === textOf(b) && (a.photo || 
  * A record in which several people may write: where somebody else has changed it since it was opened, its user reads
  * that, and decides, before his own words take its place. `read` gives what is stored by now, if that can be read.
  */
-export function withoutLoss(opened: Stored, read: () => Promise<Stored | undefined>, save: NoteTask['save']): NoteTask['save'] {
+export function withoutLoss(
+  opened: Stored,
+  read: () => Promise<Stored | undefined>,
+  save: NoteTask['save'],
+): NoteTask['save'] {
   let known = opened
   return async (note) => {
     const stored = await read().catch(() => undefined)
@@ -30,7 +34,10 @@ export function withoutLoss(opened: Stored, read: () => Promise<Stored | undefin
 
 const longest = 200
 function wantsOwn({ html, photo }: Stored): Promise<boolean> {
-  const text = html.replace(/<[^>]*>/g, ' ').replaceAll('&nbsp;', ' ').trim()
+  const text = html
+    .replace(/<[^>]*>/g, ' ')
+    .replaceAll('&nbsp;', ' ')
+    .trim()
   const written = text.length > longest ? `${text.slice(0, longest)}…` : text || (photo ? '只有图片' : '没有内容')
   return $modalOverlay
     .confirm({
@@ -39,5 +46,8 @@ function wantsOwn({ html, photo }: Stored): Promise<boolean> {
       confirmButtonText: '换成我写的',
       cancelButtonText: '先不保存',
     })
-    .then(() => true, () => false)
+    .then(
+      () => true,
+      () => false,
+    )
 }

@@ -6,7 +6,12 @@ import type { NoteText } from './useNoteText.ts'
 
 /** Text without mark-up has lines instead of paragraphs. */
 const asMarkup = (text: string): string =>
-  /<\w/.test(text) ? text : text.split(/\n+/).map((line) => line && `<p>${escapeHtml(line)}</p>`).join('')
+  /<\w/.test(text)
+    ? text
+    : text
+        .split(/\n+/)
+        .map((line) => line && `<p>${escapeHtml(line)}</p>`)
+        .join('')
 
 /** The suggestion how a note could read better. It changes nothing until the user takes it over. */
 export function usePolish({ content, doc, isEmpty, clean, write }: NoteText) {

@@ -22,7 +22,11 @@ async function track(template: number, rows: FieldRow[]): Promise<() => Promise<
 }
 
 const shown = (flag: Flag) =>
-  readingsOf(flag.qualitative).map(({ time, sceneName, values }) => [time.slice(0, 16), sceneName, values.map(({ value }) => value.fieldVal).join('/')])
+  readingsOf(flag.qualitative).map(({ time, sceneName, values }) => [
+    time.slice(0, 16),
+    sceneName,
+    values.map(({ value }) => value.fieldVal).join('/'),
+  ])
 
 async function correct(flag: Flag): Promise<void> {
   const screen = defineComponent({
@@ -63,7 +67,14 @@ test('a reading can be corrected without the value that it never had', async () 
 
 test('a reading that belongs to another situation leaves the range there as it was', async () => {
   const at = { id: 8, valCreateTime: '2025-03-05 08:07:00', valTarget: 5, valFluctuation: 1.1 }
-  const afterMeal = { ...at, fieldVal: '7', tagId: 4, valCreateTime: '2025-03-04 12:00:00', valTarget: 6.1, valFluctuation: 1.7 }
+  const afterMeal = {
+    ...at,
+    fieldVal: '7',
+    tagId: 4,
+    valCreateTime: '2025-03-04 12:00:00',
+    valTarget: 6.1,
+    valFluctuation: 1.7,
+  }
   const read = await track(glucose, [{ ...at, fieldVal: '7.1' }, afterMeal])
   const flag = await read()
   flag.qualitative.selectTagList = flag.qualitative.tagList
@@ -72,7 +83,10 @@ test('a reading that belongs to another situation leaves the range there as it w
   await save()
   await expect.element(page.getByText('修改成功')).toBeVisible()
   const stored = await read()
-  expect(shown(stored)).toEqual([['2025-03-05 08:07', '餐后2小时', '7.1'], ['2025-03-04 12:00', '餐后2小时', '7']])
+  expect(shown(stored)).toEqual([
+    ['2025-03-05 08:07', '餐后2小时', '7.1'],
+    ['2025-03-04 12:00', '餐后2小时', '7'],
+  ])
   expect(stored.qualitative.fieldList[0]!.fieldValList).toMatchObject([{ target: 6.1 }, { target: '6.1' }])
 })
 

@@ -42,7 +42,9 @@ test('a reading is stored; when that fails, what was typed stays', async () => {
   const { qualitative } = await read()
   const open = ref(true)
   const save = async ({ fieldList }: { fieldList: FieldRow[] }) => {
-    const reply = await $post('/qualitative/addQualitativeVal', { ...qualitative, fieldList, id, flagId: id }).catch(() => undefined)
+    const reply = await $post('/qualitative/addQualitativeVal', { ...qualitative, fieldList, id, flagId: id }).catch(
+      () => undefined,
+    )
     if (isSuccess(reply?.data)) open.value = false
   }
   // The screen's record is a plain one: the form shows what it writes into it all the same.
@@ -62,7 +64,11 @@ test('a reading is stored; when that fails, what was typed stays', async () => {
   await new Promise((resolve) => setTimeout(resolve, 500))
   await button('添加记录').click()
   await expect.element(page.getByRole('dialog', { name: '快速记录' })).not.toBeInTheDocument()
-  expect(buildMetricCards([await read()], [])[0]).toMatchObject({ valueText: '150/82.5', unit: 'mmHg', statusKey: 'high' })
+  expect(buildMetricCards([await read()], [])[0]).toMatchObject({
+    valueText: '150/82.5',
+    unit: 'mmHg',
+    statusKey: 'high',
+  })
 })
 
 test('a missing number is asked for, and a double tap records once', async () => {
@@ -93,7 +99,9 @@ test('a time that no clock shows holds the save back and gives way to the one be
   const { screen, submitted } = await openForm('glucose', ['血糖'])
   await field('血糖').fill('5.6')
   // The screen has read the indicator anew.
-  await screen.rerender({ qualitative: { fieldList: [{ id: 0, fieldName: '血糖', unit: '', target: 5, fluctuation: 1.1 }] } })
+  await screen.rerender({
+    qualitative: { fieldList: [{ id: 0, fieldName: '血糖', unit: '', target: 5, fluctuation: 1.1 }] },
+  })
   await expect.element(field('血糖')).toHaveValue('5.6')
   await field('时间').fill('830')
   await userEvent.keyboard('{Tab}')
@@ -113,11 +121,19 @@ test('an edit keeps date, time, note and situation; the pickers of the screen ch
   const onClose = vi.fn()
   const initialData = () => ({ createTime: '2024-03-05 08:07:30', remark: '早起', tagId: '3' })
   const qualitative = {
-    selectTagList: [{ id: 3, tagName: '空腹' }, { id: 4, tagName: '餐后' }],
+    selectTagList: [
+      { id: 3, tagName: '空腹' },
+      { id: 4, tagName: '餐后' },
+    ],
     fieldList: [{ id: 8, fieldName: '血糖', unit: '', target: 5, fluctuation: 1.1, fieldVal: '5.6' }],
   }
   const events = { onOpenDatePicker, onOpenTimePicker, onClose } as object
-  const { screen, submitted } = await openForm('glucose', [], { qualitative, initialData: initialData(), externalTime: true, ...events })
+  const { screen, submitted } = await openForm('glucose', [], {
+    qualitative,
+    initialData: initialData(),
+    externalTime: true,
+    ...events,
+  })
   await expect.element(page.getByRole('heading', { name: '编辑记录' })).toBeVisible()
   await expect.element(scene('空腹')).toBeChecked()
   await field('备注').fill('早起，头晕')
@@ -145,7 +161,10 @@ test('an edit keeps date, time, note and situation; the pickers of the screen ch
 test('the range is that of the situation chosen', async () => {
   const after = { createTime: '2025-03-05 08:00:00', tagId: 3, target: 6.1, fluctuation: 1.7 }
   const glucose = { id: 8, fieldName: '血糖', unit: '', target: 5, fluctuation: 1.1, fieldValList: [after] }
-  const qualitative = { fieldList: [glucose], selectTagList: [{ id: 3, tagName: '餐后' }] } as unknown as Props['qualitative']
+  const qualitative = {
+    fieldList: [glucose],
+    selectTagList: [{ id: 3, tagName: '餐后' }],
+  } as unknown as Props['qualitative']
   await openForm('glucose', [], { qualitative })
   await expect.element(page.getByText('正常范围: 3.9 ~ 6.1')).toBeVisible()
   await scene('餐后').click()

@@ -16,16 +16,26 @@ describe('a typed number', () => {
     ['高', ''],
   ])('"%s" reads "%s"', (typed, shown) => expect(typeMeasure(typed)).toBe(shown))
 
-  it.each([['5.', '5'], ['.5', '0.5'], ['-.5', '-0.5'], ['007', '7'], ['0', '0'], ['0.50', '0.50'], ['-', ''], ['.', ''], [undefined, '']])(
-    '%s is finished as "%s"',
-    (typed, number) => expect(settleMeasure(typed)).toBe(number),
-  )
+  it.each([
+    ['5.', '5'],
+    ['.5', '0.5'],
+    ['-.5', '-0.5'],
+    ['007', '7'],
+    ['0', '0'],
+    ['0.50', '0.50'],
+    ['-', ''],
+    ['.', ''],
+    [undefined, ''],
+  ])('%s is finished as "%s"', (typed, number) => expect(settleMeasure(typed)).toBe(number))
 })
 
 describe('a typed time', () => {
-  it.each([['08', '08'], ['083', '08:3'], ['08:305', '08:30'], ['８：３０', '83:0']])('"%s" shows "%s"', (typed, shown) =>
-    expect(typeClock(typed)).toBe(shown),
-  )
+  it.each([
+    ['08', '08'],
+    ['083', '08:3'],
+    ['08:305', '08:30'],
+    ['８：３０', '83:0'],
+  ])('"%s" shows "%s"', (typed, shown) => expect(typeClock(typed)).toBe(shown))
   it.each([
     ['', ''],
     ['83:0', '08:30'],
@@ -47,11 +57,16 @@ describe('the rows of a reading', () => {
     target: 5,
     fluctuation: 1.1,
     fieldVal: ' 5.60 ',
-    fieldValList: [value('2025-03-01 08:00:00', 6, 4), value('2025-03-04 08:00:00', 7), value('2025-03-02 08:00:00', 6.1, '4')],
+    fieldValList: [
+      value('2025-03-01 08:00:00', 6, 4),
+      value('2025-03-04 08:00:00', 7),
+      value('2025-03-02 08:00:00', 6.1, '4'),
+    ],
   }
   const reading: Reading = { date: '2025-03-05', time: '08:30', remark: ' ', tagId: '' }
   const now = new Date(2025, 2, 5, 9, 7, 5)
-  const rowOf = (changes: Partial<Reading>, at = now) => recordRows([glucose], { ...reading, ...changes }, '2025-03-05', at)[0]
+  const rowOf = (changes: Partial<Reading>, at = now) =>
+    recordRows([glucose], { ...reading, ...changes }, '2025-03-05', at)[0]
 
   it('carry the field, the number and the goal in force', () => {
     const row = rowOf({})

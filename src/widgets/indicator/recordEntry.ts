@@ -25,7 +25,10 @@ export function typeMeasure(text: string): string {
 export function settleMeasure(text: string | number | null | undefined): string {
   const typed = typeMeasure(String(text ?? ''))
   if (!/\d/.test(typed)) return ''
-  return typed.replace(/\.$/, '').replace(/^(-?)0+(?=\d)/, '$1').replace(/^(-?)\./, '$10.')
+  return typed
+    .replace(/\.$/, '')
+    .replace(/^(-?)0+(?=\d)/, '$1')
+    .replace(/^(-?)\./, '$10.')
 }
 
 /** A screen that opens the form at once may read its records anew meanwhile: the numbers typed so far go with them. */
@@ -67,7 +70,12 @@ export function recordRows(fields: readonly RecordField[], reading: Reading, ope
   const remark = reading.remark.trim()
   return fields.map(({ ...field }) => {
     const { target, fluctuation } = goalFor(field, reading.tagId)
-    const row: FieldRow = { ...field, fieldVal: settleMeasure(field.fieldVal), valTarget: asText(target), valFluctuation: asText(fluctuation) }
+    const row: FieldRow = {
+      ...field,
+      fieldVal: settleMeasure(field.fieldVal),
+      valTarget: asText(target),
+      valFluctuation: asText(fluctuation),
+    }
     delete row.tagId
     delete row.remark
     return { ...row, ...(reading.tagId !== '' && { tagId: reading.tagId }), ...(remark && { remark }), valCreateTime }

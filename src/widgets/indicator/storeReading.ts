@@ -20,7 +20,11 @@ export const storedTwice = '已保存，但原来的记录没有删除，请手�
  * Stores the rows of the record form as one reading of an indicator, once, also when the answer is lost. `replaced` are
  * values that go when the new ones are there.
  */
-export async function storeReading({ id, qualitative }: Tracked, fieldList: FieldRow[], replaced: readonly Id[] = []): Promise<Outcome> {
+export async function storeReading(
+  { id, qualitative }: Tracked,
+  fieldList: FieldRow[],
+  replaced: readonly Id[] = [],
+): Promise<Outcome> {
   const tagId = fieldList[0]?.tagId
   // Years of values need not travel with a new one.
   const rows = fieldList.map(({ fieldValList: _earlier, ...row }) => row)
@@ -35,15 +39,22 @@ export async function storeReading({ id, qualitative }: Tracked, fieldList: Fiel
 }
 
 /** Gives a stored reading what the record form holds now. A field that it lacked gets its value. */
-export async function correctReading(flag: Tracked, { tagId: scene, values }: Reading, rows: FieldRow[]): Promise<Outcome> {
+export async function correctReading(
+  flag: Tracked,
+  { tagId: scene, values }: Reading,
+  rows: FieldRow[],
+): Promise<Outcome> {
   const tagId = rows[0]?.tagId ?? ''
   // The range of a situation is kept with its newest value: one that comes from elsewhere would bring another along.
   const isMoved = !isBlank(tagId) && !sameId(tagId, scene)
-  const storedFor = (row: FieldRow) => (isMoved ? undefined : values.find(({ field }) => sameId(field.id, row.id))?.value)
+  const storedFor = (row: FieldRow) =>
+    isMoved ? undefined : values.find(({ field }) => sameId(field.id, row.id))?.value
 
   const changed = rows.flatMap((row) => {
     const { id } = storedFor(row) ?? {}
-    return id ? { id, fieldVal: String(row.fieldVal), createTime: row.valCreateTime ?? '', remark: row.remark ?? '', tagId } : []
+    return id
+      ? { id, fieldVal: String(row.fieldVal), createTime: row.valCreateTime ?? '', remark: row.remark ?? '', tagId }
+      : []
   })
   if (changed.length) {
     const response = await $post('/qualitative/updateQualitativeVal', changed).catch(() => undefined)
@@ -69,6 +80,7 @@ const valueIds = ({ fieldList }: Qualitative): Set<string> =>
 function newValues({ fieldList }: Qualitative, before: ReadonlySet<string>, rows: readonly FieldRow[]) {
   const [first] = rows
   const values = fieldList.find(({ id }) => sameId(id, first?.id))?.fieldValList ?? []
-  const isSame = ({ fieldVal, tagId }: FlagRecord) => Number(fieldVal) === Number(first?.fieldVal) && String(tagId ?? '') === String(first?.tagId ?? '')
+  const isSame = ({ fieldVal, tagId }: FlagRecord) =>
+    Number(fieldVal) === Number(first?.fieldVal) && String(tagId ?? '') === String(first?.tagId ?? '')
   return values.filter((value) => !before.has(String(value.id)) && isSame(value))
 }

@@ -21,7 +21,11 @@ export function useRecordEntry(form: () => { isOpen: boolean; edited?: RecordedV
   let timeBefore = ''
   let isTimeRefused = false
 
-  watch(() => form().isOpen, (isOpen) => isOpen && begin(), { immediate: true })
+  watch(
+    () => form().isOpen,
+    (isOpen) => isOpen && begin(),
+    { immediate: true },
+  )
   // By content: a screen may pass the same record anew while the user is typing.
   watch(
     () => JSON.stringify(Object.values(form().edited ?? {})),

@@ -16,7 +16,14 @@ test('a medicine is found by its chest and its name, and only one on show is cho
   const onChoose = vi.fn()
   const medicineChest = [{ id: '7', medicineChestName: '奶奶的药箱', medicineCount: 1 }] as MedicineChest[]
   const virtualMedicine = [medicineOf(1, 'Aspirin 肠溶片', 0), medicineOf(2, '布洛芬', 7)]
-  const chests: Chests = reactive({ medicineChest, virtualMedicine, hasFailed: false, isLoading: false, load: vi.fn(), chestOf: vi.fn() })
+  const chests: Chests = reactive({
+    medicineChest,
+    virtualMedicine,
+    hasFailed: false,
+    isLoading: false,
+    load: vi.fn(),
+    chestOf: vi.fn(),
+  })
   const screen = await render(ChestSheet, { props: { visible: true, chests, onChoose } })
   await choice('布洛芬').click()
   await page.getByPlaceholder('搜索药品名称').fill(' aspirin ')

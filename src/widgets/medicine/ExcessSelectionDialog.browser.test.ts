@@ -21,13 +21,20 @@ test('the amount keeps digits, one point and two decimals', async () => {
   const { amount, confirm, onConfirm } = await open({})
   await expect.element(amount).toHaveValue('12')
   await amount.fill('')
-  for (const [typed, left] of [['1', '1'], ['1a', '1'], ['1.2.35', '1.23']] as const) {
+  for (const [typed, left] of [
+    ['1', '1'],
+    ['1a', '1'],
+    ['1.2.35', '1.23'],
+  ] as const) {
     await amount.fill(typed)
     await expect.element(amount).toHaveValue(left)
   }
   await confirm()
   expect(onConfirm).toHaveBeenLastCalledWith('1.23', '')
-  for (const [typed, count] of [['5.', '5'], ['.', '']] as const) {
+  for (const [typed, count] of [
+    ['5.', '5'],
+    ['.', ''],
+  ] as const) {
     await amount.fill(typed)
     await confirm()
     expect(onConfirm).toHaveBeenLastCalledWith(count, '')

@@ -13,7 +13,11 @@ test('whoever scrolls on through the suggestions misses no name, also after a fa
       drugList: names.slice(from, from + 20).map((drugName) => ({ drugName })),
       allResults: names.length,
     })
-  const shown = () => page.getByRole('button').elements().map((button) => button.textContent)
+  const shown = () =>
+    page
+      .getByRole('button')
+      .elements()
+      .map((button) => button.textContent)
   await render(MedicineNameField, { props: { modelValue: '' } })
   await page.getByRole('textbox').click()
   await expect.poll(shown).not.toEqual([])
@@ -38,7 +42,10 @@ test('whoever scrolls on through the suggestions misses no name, also after a fa
 
 test("the suggestions go when the keyboard's key leads on to the next field", async () => {
   await signInVisitor()
-  await render({ components: { MedicineNameField }, template: '<MedicineNameField model-value="" /><input aria-label="余量" />' })
+  await render({
+    components: { MedicineNameField },
+    template: '<MedicineNameField model-value="" /><input aria-label="余量" />',
+  })
   await page.getByRole('textbox', { name: '药名' }).click()
   await expect.poll(() => page.getByRole('button').elements().length).toBeGreaterThan(0)
   ;(page.getByRole('textbox', { name: '余量' }).element() as HTMLElement).focus()

@@ -15,7 +15,8 @@ const effect = (result: string) => ({ id: 1, result, badStatus: 0, goodStatus: 0
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const lines = page.getByRole('dialog').getByRole('listitem')
 
-const open = (props: Props) => render(MedicinePrinciple, { props: { visible: true, details: aspirin, ...props } as Props })
+const open = (props: Props) =>
+  render(MedicinePrinciple, { props: { visible: true, details: aspirin, ...props } as Props })
 
 beforeEach(() => signInVisitor())
 
@@ -25,7 +26,12 @@ test('explains the medicine, and closes by its cross and its mask', async () => 
   await answerNext('/remote/queryEffect', effect('以下是说明\n1. 每次<b>0.5</b>毫克\n2. 抑制血小板\n请遵医嘱'))
   await open({ onClose, onFeed })
   await expect.element(lines.first()).toHaveTextContent('每次<b>0.5</b>毫克')
-  expect(lines.elements().slice(1).map((line) => line.textContent)).toEqual(['抑制血小板', expect.stringContaining('温馨提示')])
+  expect(
+    lines
+      .elements()
+      .slice(1)
+      .map((line) => line.textContent),
+  ).toEqual(['抑制血小板', expect.stringContaining('温馨提示')])
   expect(button('相互作用').query()).toBeNull()
   await button('纠错').click()
   expect(onFeed).toHaveBeenCalledOnce()

@@ -23,7 +23,12 @@ let pictures: MedicinePictures
 let options: PictureOptions
 const form = defineComponent(() => {
   pictures = useMedicinePictures(record, options)
-  return () => h('main', [h(MedicinePhotos, { pictures }), h(MedicineIcons, { pictures }), h(PhotoUpload, { upload: pictures.upload })])
+  return () =>
+    h('main', [
+      h(MedicinePhotos, { pictures }),
+      h(MedicineIcons, { pictures }),
+      h(PhotoUpload, { upload: pictures.upload }),
+    ])
 })
 beforeAll(() =>
   installRoutes([
@@ -89,7 +94,7 @@ test('where a photo can not be stored the user tries again, or goes back to his 
   expect(record.picture.split(';')).toHaveLength(2)
 })
 
-test('the photos of a record are the form\'s before they are seen, and offered as its icon', async () => {
+test("the photos of a record are the form's before they are seen, and offered as its icon", async () => {
   const canvas = Object.assign(document.createElement('canvas'), { width: 300, height: 200 })
   const key = await imageCache.getTmpSecret(canvas.toDataURL())
   vi.spyOn(console, 'error').mockImplementation(() => {})
@@ -100,7 +105,10 @@ test('the photos of a record are the form\'s before they are seen, and offered a
 
   await expect.element(button('自定义').last()).toBeVisible()
   // Looked at in the same moment: the small picture may be there before a tap from outside returns.
-  button('自定义').last().element().dispatchEvent(new MouseEvent('click', { bubbles: true }))
+  button('自定义')
+    .last()
+    .element()
+    .dispatchEvent(new MouseEvent('click', { bubbles: true }))
   expect([record.image, record.thumbnail]).toEqual([key, key])
   await vi.waitFor(() => expect(record.image).not.toBe(key))
   expect(chosenIcons()).toHaveLength(1)

@@ -51,7 +51,9 @@ export function useMedicineNames(own: () => readonly Medicine[] | undefined) {
     const found = await read(1)
     if (!found || !isFocused || typed !== name) return
     total = found.allResults ?? pageSize
-    const fitting = medicines ? eachOnce(found.searchList).filter(({ medicineName }) => medicineName.includes(name)) : []
+    const fitting = medicines
+      ? eachOnce(found.searchList).filter(({ medicineName }) => medicineName.includes(name))
+      : []
     candidates.value = withNames(fitting.map(ofMedicine), found.drugList, name)
   }
 

@@ -56,8 +56,13 @@ interface OwnPhoto extends Photo {
   hasFailed?: boolean
 }
 
-const iconOf = ({ pictureID, image }: Photo): Icon =>
-  ({ name: '自定义', pictureId: pictureID, thumbnail: pictureID, src: image, isPhoto: true })
+const iconOf = ({ pictureID, image }: Photo): Icon => ({
+  name: '自定义',
+  pictureId: pictureID,
+  thumbnail: pictureID,
+  src: image,
+  isPhoto: true,
+})
 
 /**
  * Icon and photos of a medicine or a reminder, in a form:
@@ -72,7 +77,14 @@ const iconOf = ({ pictureID, image }: Photo): Icon =>
  */
 export function useMedicinePictures(
   record: PicturedRecord,
-  { mostPhotos = 3, chooses = ['icon', 'photo'], photoPurpose = '用于药品识别添加药品信息', isPlain = false, failure, isNewestFirst = false }: PictureOptions = {},
+  {
+    mostPhotos = 3,
+    chooses = ['icon', 'photo'],
+    photoPurpose = '用于药品识别添加药品信息',
+    isPlain = false,
+    failure,
+    isNewestFirst = false,
+  }: PictureOptions = {},
 ) {
   const upload = usePhotoUpload()
 
@@ -100,7 +112,8 @@ export function useMedicinePictures(
     record.image = icon.pictureId
     if (icon.thumbnail) record.thumbnail = icon.thumbnail
     if (!icon.isPhoto) return
-    if (!newIcons.value.includes(icon)) newIcons.value = isNewestFirst ? [icon, ...newIcons.value] : [...newIcons.value, icon]
+    if (!newIcons.value.includes(icon))
+      newIcons.value = isNewestFirst ? [icon, ...newIcons.value] : [...newIcons.value, icon]
     void cutIcon(icon)
   }
 
@@ -173,7 +186,10 @@ export function useMedicinePictures(
   /** The form is filled from another record: its pictures take the place of those of the one before. */
   function show({ image = '', thumbnail = '', picture = '' }: Partial<PicturedRecord>): void {
     const own = photos.value.filter(({ isOfRecord }) => !isOfRecord)
-    const stored = picture.split(';').filter(Boolean).map((pictureID) => ({ pictureID, image: '', isOfRecord: true }))
+    const stored = picture
+      .split(';')
+      .filter(Boolean)
+      .map((pictureID) => ({ pictureID, image: '', isOfRecord: true }))
     setPhotos([...own, ...stored])
     for (const { pictureID } of stored) void readPhoto(pictureID)
     recordIcon.value = hasOwnPicture(image) ? { name: '自定义', pictureId: image, thumbnail, src: '' } : undefined
@@ -191,13 +207,17 @@ export function useMedicinePictures(
     if (photo) Object.assign(photo, { image, hasFailed: !image })
   }
 
-  const removePhoto = (photo: Photo): void => setPhotos(photos.value.filter(({ pictureID }) => pictureID !== photo.pictureID))
+  const removePhoto = (photo: Photo): void =>
+    setPhotos(photos.value.filter(({ pictureID }) => pictureID !== photo.pictureID))
 
   /** Opens the photos, beginning with this one; one that could not be read before is read again. */
   function showPhoto({ pictureID, image }: Photo): void {
     if (!image) return void readPhoto(pictureID)
     const seen = photos.value.filter((photo) => photo.image)
-    void openPhotos(seen.map((photo) => photo.image), seen.findIndex((photo) => photo.pictureID === pictureID))
+    void openPhotos(
+      seen.map((photo) => photo.image),
+      seen.findIndex((photo) => photo.pictureID === pictureID),
+    )
   }
 
   /** The picture itself, or the web address at which it lies: what the recognition needs. */

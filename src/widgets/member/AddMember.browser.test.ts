@@ -31,7 +31,12 @@ type Props = InstanceType<typeof AddMember>['$props']
 
 async function open(formData: MemberForm, more: Props = {}) {
   const events = { okAddTakeUser: vi.fn(), savedLate: vi.fn(), clean: vi.fn(), handleAddAvatar: vi.fn() }
-  const { okAddTakeUser: onOkAddTakeUser, savedLate: onSavedLate, clean: onClean, handleAddAvatar: onHandleAddAvatar } = events
+  const {
+    okAddTakeUser: onOkAddTakeUser,
+    savedLate: onSavedLate,
+    clean: onClean,
+    handleAddAvatar: onHandleAddAvatar,
+  } = events
   const listeners = { onOkAddTakeUser, onSavedLate, onClean, onHandleAddAvatar }
   const props: Props = { addPersonnelFlag: true, formData, ...more, ...listeners }
   const screen = await render(AddMember, { props })

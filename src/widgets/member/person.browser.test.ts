@@ -18,7 +18,8 @@ beforeEach(async () => {
   await signInVisitor()
 })
 
-const photo = 'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg=='
+const photo =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg=='
 const standard = avatarAddress('')
 const noPicture = pictureAddress(accountPicture)
 
@@ -66,7 +67,9 @@ test('an account is found by its phone; one of the known people is found as the 
 
   await search(` ${friend.phone} `)
   await vi.waitFor(() => expect(onFound).toHaveBeenCalledTimes(2))
-  expect(onFound).toHaveBeenLastCalledWith(expect.objectContaining({ userId: friend.id, invitee: { phone: friend.phone } }))
+  expect(onFound).toHaveBeenLastCalledWith(
+    expect.objectContaining({ userId: friend.id, invitee: { phone: friend.phone } }),
+  )
 
   const known = [{ userId: String(friend.id), nickName: '妈妈' }]
   await screen.rerender({ known } as object)

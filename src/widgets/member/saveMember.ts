@@ -40,7 +40,9 @@ async function storedLike({ nickName, userCategory, avatar, birthday }: SavedMem
     Number(other.userCategory) === userCategory &&
     other.avatar === avatar &&
     (other.birthday || undefined) === birthday
-  return (await $read('/remind/takeUserList'))?.filter((other) => isAlike(other) && !isYes(other.isOneself) && !hasAccount(other))
+  return (await $read('/remind/takeUserList'))?.filter(
+    (other) => isAlike(other) && !isYes(other.isOneself) && !hasAccount(other),
+  )
 }
 
 /**

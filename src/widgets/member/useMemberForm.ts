@@ -90,7 +90,11 @@ export function useMemberForm(
     away = undefined
     isAvatarOpen.value = false
   }
-  watch(() => given().isOpen, (isOpen) => isOpen && open(), { immediate: true })
+  watch(
+    () => given().isOpen,
+    (isOpen) => isOpen && open(),
+    { immediate: true },
+  )
 
   function leaveForPhoto() {
     const { imgList, formData } = given()
@@ -101,7 +105,9 @@ export function useMemberForm(
     if (!age.value) return undefined
     const present = now()
     const { birthday } = record.value
-    return birthday && ageOf(birthday, present) === Number(age.value) ? birthday : birthdayOfAge(Number(age.value), present)
+    return birthday && ageOf(birthday, present) === Number(age.value)
+      ? birthday
+      : birthdayOfAge(Number(age.value), present)
   }
 
   /** Tells the screen, and leaves nothing behind that a second tap could create again. */
@@ -128,7 +134,9 @@ export function useMemberForm(
       remark: remark || undefined,
     }
     const isChanged =
-      nickName !== before.nickName || member.avatar !== before.avatar || (member.birthday ?? '') !== (before.birthday ?? '')
+      nickName !== before.nickName ||
+      member.avatar !== before.avatar ||
+      (member.birthday ?? '') !== (before.birthday ?? '')
 
     isSaving.value = true
     const mine = filling
@@ -158,7 +166,19 @@ export function useMemberForm(
   }
 
   return {
-    record, kind, avatar, picture, nickNameVal, age, associatedAccount, isOwn, isLinked, isAvatarOpen, isSaving,
-    leaveForPhoto, save, close,
+    record,
+    kind,
+    avatar,
+    picture,
+    nickNameVal,
+    age,
+    associatedAccount,
+    isOwn,
+    isLinked,
+    isAvatarOpen,
+    isSaving,
+    leaveForPhoto,
+    save,
+    close,
   }
 }

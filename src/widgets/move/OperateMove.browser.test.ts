@@ -28,7 +28,11 @@ async function answerSharedChest() {
 
 test('medicines go to a category of a chest, each with what the chest holds of it', async () => {
   await signInVisitor({ family: true })
-  const medicines = [{ id: 1, category: -1 }, { id: 2, category: '-1' }, { id: 3, category: 12345 }] as Medicine[]
+  const medicines = [
+    { id: 1, category: -1 },
+    { id: 2, category: '-1' },
+    { id: 3, category: 12345 },
+  ] as Medicine[]
   await answerNext('/medicine/findByCategory', medicines)
   const { onChange, onOperate } = await open({ selectArr: [1, 2, 3], setId: 0, categoryId: -1 })
   await expect.element(tab('全部')).toHaveAttribute('aria-selected', 'true')
@@ -44,7 +48,7 @@ test('medicines go to a category of a chest, each with what the chest holds of i
   expect(onOperate.mock.calls).toEqual([[1], [2]])
 })
 
-test("a chest of somebody else has its own categories, and none can be added", async () => {
+test('a chest of somebody else has its own categories, and none can be added', async () => {
   await signInVisitor({ family: true })
   await answerSharedChest()
   const { onChange } = await open({ setId: 0 })
@@ -92,5 +96,7 @@ test('notes go to a case, of the user or shared with him; each opening reads the
   await expect.element(row('小宝感冒')).not.toBeInTheDocument()
   await tab('我创建的').click()
   await row('小宝感冒').click()
-  expect(onOperate).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: reply.data!.id, caseName: '小宝感冒' }))
+  expect(onOperate).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ id: reply.data!.id, caseName: '小宝感冒' }),
+  )
 })

@@ -20,7 +20,10 @@ export function useCaseLists() {
     const mine = ++openings
     chosenId.value = caseId
     tag.value = 1
-    const [own, shared] = await Promise.all([$read('/case/caseList', { type: 1 }), $read('/case/caseList', { type: 2 })])
+    const [own, shared] = await Promise.all([
+      $read('/case/caseList', { type: 1 }),
+      $read('/case/caseList', { type: 2 }),
+    ])
     if (mine !== openings || !own || !shared) return
     const tagged = (list: Case[], of: Tag) => list.map((entry) => ({ ...entry, tag: of }))
     cases.value = [...tagged(own, 1), ...tagged(shared, 2)]

@@ -43,9 +43,13 @@ export function matchQuickRange(range: DateRange, anchor: Date): QuickRange | ''
 const shortDay = (date: Date) => `${date.getMonth() + 1}月${date.getDate()}日`
 
 /** "3月4日 – 3月10日"; one day alone. */
-export const rangeSummary = ({ first, last }: DateRange): string => [...new Set([first, last].map(shortDay))].join(' – ')
+export const rangeSummary = ({ first, last }: DateRange): string =>
+  [...new Set([first, last].map(shortDay))].join(' – ')
 
-export function placeInRange({ year, month, day }: DayCell, { first, last }: DateRange): { isEdge: boolean; isInside: boolean } {
+export function placeInRange(
+  { year, month, day }: DayCell,
+  { first, last }: DateRange,
+): { isEdge: boolean; isInside: boolean } {
   const time = new Date(year, month, day).getTime()
   const isEdge = time === first.getTime() || time === last.getTime()
   return { isEdge, isInside: !isEdge && time > first.getTime() && time < last.getTime() }

@@ -32,10 +32,14 @@ describe('digit pad', () => {
   ])('%s', (_, taps, hour, minute, active) => expect(type(...taps)).toMatchObject({ hour, minute, active }))
 
   it('has a time only while the clock has it', () => {
-    expect([type('', '9'), type('', '2', '5'), type('', 'back', 'back'), type('', 'm', '6', '0')].map(typedTime)).toEqual([
-      '09:00', undefined, undefined, undefined,
+    expect(
+      [type('', '9'), type('', '2', '5'), type('', 'back', 'back'), type('', 'm', '6', '0')].map(typedTime),
+    ).toEqual(['09:00', undefined, undefined, undefined])
+    expect([type('', '9'), type('', '2', '5'), type('', 'm', '6', '0')].map(wrongField)).toEqual([
+      undefined,
+      'hour',
+      'minute',
     ])
-    expect([type('', '9'), type('', '2', '5'), type('', 'm', '6', '0')].map(wrongField)).toEqual([undefined, 'hour', 'minute'])
   })
 })
 
@@ -47,7 +51,9 @@ describe('month calendar', () => {
   ])('a month that begins on %s', (_, year, month, first, last) => {
     const cells = monthGrid(year, month, new Date(year, month, 1, 14, 30))
     expect([cells[0]?.key, cells.at(-1)?.key, cells.length]).toEqual([first, last, 42])
-    expect(cells.filter(({ selected }) => selected)).toEqual([{ key: `${year}-${month}-1`, year, month, day: 1, outside: false, selected: true }])
+    expect(cells.filter(({ selected }) => selected)).toEqual([
+      { key: `${year}-${month}-1`, year, month, day: 1, outside: false, selected: true },
+    ])
   })
 
   const now = new Date(2025, 2, 5, 9, 41)
@@ -70,6 +76,10 @@ describe('month calendar', () => {
 
 test('a time field keeps what the clock has', () => {
   expect(typeTimePart('087', true, 23)).toBe('7')
-  expect([typeTimePart('79', false, 23), typeTimePart('195', false, 23), typeTimePart('1时', false, 23)]).toEqual(['7', '19', '1'])
+  expect([typeTimePart('79', false, 23), typeTimePart('195', false, 23), typeTimePart('1时', false, 23)]).toEqual([
+    '7',
+    '19',
+    '1',
+  ])
   expect(['7', '', '-3', '99'].map((text) => clampTimePart(text, 59))).toEqual(['07', '00', '00', '59'])
 })

@@ -65,8 +65,18 @@ test.each<{ way: string; close: () => unknown; after: number; cancels: boolean }
   { way: 'Back', close: back, after: 0, cancels: true },
   { way: 'Escape', close: () => userEvent.keyboard('{Escape}'), after: 0, cancels: false },
   { way: 'Escape', close: () => userEvent.keyboard('{Escape}'), after: 400, cancels: true },
-  { way: 'the mask', close: () => document.elementFromPoint(100, 50)!.dispatchEvent(new MouseEvent('click')), after: 0, cancels: false },
-  { way: 'the mask', close: () => document.elementFromPoint(100, 50)!.dispatchEvent(new MouseEvent('click')), after: 400, cancels: true },
+  {
+    way: 'the mask',
+    close: () => document.elementFromPoint(100, 50)!.dispatchEvent(new MouseEvent('click')),
+    after: 0,
+    cancels: false,
+  },
+  {
+    way: 'the mask',
+    close: () => document.elementFromPoint(100, 50)!.dispatchEvent(new MouseEvent('click')),
+    after: 400,
+    cancels: true,
+  },
   { way: 'the cross', close: () => button('关闭').click(), after: 400, cancels: true },
 ])('$way after $after ms cancels: $cancels', async ({ close, after, cancels }) => {
   // The clock stands still, however long the test itself takes.
@@ -90,7 +100,10 @@ test('a screen that closes the sheet itself hears nothing and keeps its place in
 })
 
 test('a sheet goes away with its kept-alive screen and comes back with it', async () => {
-  const screens = [defineComponent({ render: () => h(TimeKeypad, { value: '21:15' }) }), defineComponent({ render: () => h('p', '别的页面') })]
+  const screens = [
+    defineComponent({ render: () => h(TimeKeypad, { value: '21:15' }) }),
+    defineComponent({ render: () => h('p', '别的页面') }),
+  ]
   const shown = ref(0)
   await render(defineComponent({ render: () => h(KeepAlive, () => h(screens[shown.value]!)) }))
   await button('3').click()
@@ -102,7 +115,11 @@ test('a sheet goes away with its kept-alive screen and comes back with it', asyn
 })
 
 test('a day of the next month turns the page, days are counted, the time is typed over', async () => {
-  const { reports } = await openSheet(DateTimeSheet, { value: '2025-05-31 08:05', countFrom: '2025-05-01', extraText: '长期有效' })
+  const { reports } = await openSheet(DateTimeSheet, {
+    value: '2025-05-31 08:05',
+    countFrom: '2025-05-01',
+    extraText: '长期有效',
+  })
   await expect.element(page.getByText('(31天)')).toBeVisible()
   await button('6月3日').click()
   await expect.element(page.getByText('2025年6月')).toBeVisible()
@@ -124,7 +141,11 @@ test('a day of the next month turns the page, days are counted, the time is type
 })
 
 test('without time fields the time of the value stays; the extra button reports itself', async () => {
-  const { reports, isOpen } = await openSheet(DateTimeSheet, { value: new Date(2025, 4, 7, 14, 30, 20), showTime: false, extraText: '长期有效' })
+  const { reports, isOpen } = await openSheet(DateTimeSheet, {
+    value: new Date(2025, 4, 7, 14, 30, 20),
+    showTime: false,
+    extraText: '长期有效',
+  })
   await expect.element(page.getByRole('textbox')).not.toBeInTheDocument()
   await button('上个月').click()
   await button('4月1日').click()
@@ -143,7 +164,9 @@ test.each([
   const view = window.visualViewport!
   vi.spyOn(view, 'height', 'get').mockReturnValue(window.innerHeight - covered)
   view.dispatchEvent(new Event('resize'))
-  await vi.waitFor(() => expect(window.innerHeight - sheet().element().getBoundingClientRect().bottom).toBeCloseTo(lift, 0))
+  await vi.waitFor(() =>
+    expect(window.innerHeight - sheet().element().getBoundingClientRect().bottom).toBeCloseTo(lift, 0),
+  )
   expect(sheet().element().getBoundingClientRect().height).toBeLessThanOrEqual(window.innerHeight - covered - 8)
   await expect.element(button('确定')).toBeInViewport()
 })

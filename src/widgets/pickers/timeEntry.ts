@@ -35,7 +35,11 @@ const withField = (entry: TimeEntry, text: string): TimeEntry => ({
   fresh: { ...entry.fresh, [entry.active]: false },
 })
 
-const toMinute = (entry: TimeEntry): TimeEntry => ({ ...entry, active: 'minute', fresh: { ...entry.fresh, minute: true } })
+const toMinute = (entry: TimeEntry): TimeEntry => ({
+  ...entry,
+  active: 'minute',
+  fresh: { ...entry.fresh, minute: true },
+})
 
 /** True for an empty field and for a number that the clock doesn't have. */
 const isWrong = (entry: TimeEntry, field: TimeField) => !entry[field] || Number(entry[field]) > highest[field]

@@ -8,4 +8,6 @@ test.each([
   ['cloudy', 2, 'sunny'],
   ['cloudy', 3, 'rain'],
   ['', 2, undefined],
-])('"%s" on day %i of the month: %s', (hint, day, scene) => expect(weatherScene(hint, new Date(2026, 2, day))).toBe(scene))
+])('"%s" on day %i of the month: %s', (hint, day, scene) =>
+  expect(weatherScene(hint, new Date(2026, 2, day))).toBe(scene),
+)

@@ -42,16 +42,21 @@ async function openScreen(single: RecognitionHooks['single'] = 'show') {
   return { recognition, apply, isAway }
 }
 
-test.each(['Android', 'IOS', 'HOM', 'OpenHarmony'] as const)('on %s a scanned medicine waits for a yes', async (shell) => {
-  const phone = hostedBy(shell)
-  const { recognition, apply } = await openScreen()
-  recognition.getScanBarCode()
-  phone.deliver()
-  await expect.element(box()).toHaveTextContent(/药名：氨氯地平片用药人：小宝（添加年龄信息）推荐用法：一日1次每次1片/)
-  await button('我知道了').click()
-  expect(apply).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ name: '氨氯地平片' }), 'scanCode')
-  await expect.element(box()).not.toBeInTheDocument()
-})
+test.each(['Android', 'IOS', 'HOM', 'OpenHarmony'] as const)(
+  'on %s a scanned medicine waits for a yes',
+  async (shell) => {
+    const phone = hostedBy(shell)
+    const { recognition, apply } = await openScreen()
+    recognition.getScanBarCode()
+    phone.deliver()
+    await expect
+      .element(box())
+      .toHaveTextContent(/药名：氨氯地平片用药人：小宝（添加年龄信息）推荐用法：一日1次每次1片/)
+    await button('我知道了').click()
+    expect(apply).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ name: '氨氯地平片' }), 'scanCode')
+    await expect.element(box()).not.toBeInTheDocument()
+  },
+)
 
 test('once the age is known the use is looked up again', async () => {
   const { recognition, apply } = await openScreen()
@@ -84,10 +89,12 @@ test('of several candidates one is taken at a time', async () => {
   await expect.element(page.getByRole('status', { name: '识别中,请稍后' })).toBeVisible()
   expect(box().getByRole('button').query()).toBeNull()
   await expect.element(choice('甲')).toBeChecked()
-  expect(page.getByRole('radio').elements().map(({ textContent }) => textContent)).toEqual([
-    '药名：甲用法用量：一日2次每次1片；2片',
-    '药名：乙用法用量：一日？次每次？',
-  ])
+  expect(
+    page
+      .getByRole('radio')
+      .elements()
+      .map(({ textContent }) => textContent),
+  ).toEqual(['药名：甲用法用量：一日2次每次1片；2片', '药名：乙用法用量：一日？次每次？'])
   await choice('乙').click()
   await button('确定').click()
   expect(apply).toHaveBeenLastCalledWith({ name: '乙', unit: '无', img: photo }, 'imageIdentify')
@@ -119,7 +126,9 @@ test('a photo is stored where the recognition can fetch it', async () => {
   phone.set({ barCode: codes.aspirin })
   const { recognition, apply } = await openScreen('apply')
   const picture = new Promise<string>((resolve) => Object.assign(window, { takePhotoResult: resolve }))
-  ;(window as unknown as { AndroidWebView: Record<string, (json: string) => void> }).AndroidWebView.takePhoto!('{"description":"药品"}')
+  ;(window as unknown as { AndroidWebView: Record<string, (json: string) => void> }).AndroidWebView.takePhoto!(
+    '{"description":"药品"}',
+  )
   phone.deliver()
   const base64 = (await picture).replace(/^["']|["']$/g, '')
   await recognition.recognisePhoto(`data:image/png;base64,${base64}`)
@@ -130,7 +139,12 @@ test('a photo is stored where the recognition can fetch it', async () => {
 
 test.each<{ how: string; fault: Parameters<typeof failNext>[1]; message: string; photoMessage?: string }>([
   { how: 'is refused', fault: { code: 401, msg: '不认识' }, message: '未识别出可用信息' },
-  { how: 'fails', fault: { code: 500, msg: '识别服务繁忙' }, message: '未识别出可用信息', photoMessage: '识别服务繁忙' },
+  {
+    how: 'fails',
+    fault: { code: 500, msg: '识别服务繁忙' },
+    message: '未识别出可用信息',
+    photoMessage: '识别服务繁忙',
+  },
   { how: 'is lost', fault: { lost: true }, message: '未识别出可用信息', photoMessage: '服务器无响应，请稍后重试' },
   { how: 'finds nothing', fault: { data: [] }, message: '未识别出可用信息' },
   { how: 'finds a medicine without a name', fault: { data: { dose: '1' } }, message: '未识别出可用信息' },

@@ -155,7 +155,10 @@ export function useRecognition(hooks: RecognitionHooks) {
     try {
       const reply = await $get('/remind/recognize', { url }, { skipBizToast: true })
       if (isOvertaken()) return
-      take(candidatesOf(reply).map((candidate) => ({ ...candidate, img: url })), Array.isArray(reply.data))
+      take(
+        candidatesOf(reply).map((candidate) => ({ ...candidate, img: url })),
+        Array.isArray(reply.data),
+      )
     } catch (error) {
       if (isOvertaken()) return
       // Every other failure has been told already.

@@ -13,8 +13,23 @@ import IndexGrid from './IndexGrid.vue'
 const today = dayOfDate(new Date())
 
 function cardOf(id: number, taken: string[], fields: Partial<Remind> = {}, day = today): ShownCard {
-  const clockList = taken.map((clockTime) => ({ id: 1, remindId: id, clockDate: day, clockTime, createTime: `${day} ${clockTime}:00` }))
-  const remind = { id, medicineName: `药品${id}`, takeTime: '08:00;20:00', dose: '1', unit: '片', remindTime: '2025-01-06', clockList, ...fields }
+  const clockList = taken.map((clockTime) => ({
+    id: 1,
+    remindId: id,
+    clockDate: day,
+    clockTime,
+    createTime: `${day} ${clockTime}:00`,
+  }))
+  const remind = {
+    id,
+    medicineName: `药品${id}`,
+    takeTime: '08:00;20:00',
+    dose: '1',
+    unit: '片',
+    remindTime: '2025-01-06',
+    clockList,
+    ...fields,
+  }
   return dayCard(remind as Remind, day)!
 }
 
@@ -32,9 +47,12 @@ async function show(first: ShownCard[], currenTime = today) {
   const celebrating = shallowRef<readonly number[]>([])
   const clockIn = vi.fn(async ({ id }: DayCard, slot: { storedTime: string }) => {
     cards.value = cards.value.map((card) =>
-      card.id === id ? cardOf(id, [...(card.clockList ?? []).map(({ clockTime }) => clockTime), slot.storedTime]) : card,
+      card.id === id
+        ? cardOf(id, [...(card.clockList ?? []).map(({ clockTime }) => clockTime), slot.storedTime])
+        : card,
     )
-    if (cards.value.find((card) => card.id === id)!.takeTimeList.every(({ isSelect }) => isSelect)) celebrating.value = [...celebrating.value, id]
+    if (cards.value.find((card) => card.id === id)!.takeTimeList.every(({ isSelect }) => isSelect))
+      celebrating.value = [...celebrating.value, id]
     return true
   })
   const doses: CardHost = {
@@ -47,7 +65,9 @@ async function show(first: ShownCard[], currenTime = today) {
     changeTime() {},
     choiceButton() {},
   }
-  const Host = defineComponent(() => () => h(IndexGrid, { doses, remindList: cards.value, currenTime: day.value, loginUser: 1 }))
+  const Host = defineComponent(
+    () => () => h(IndexGrid, { doses, remindList: cards.value, currenTime: day.value, loginUser: 1 }),
+  )
   await render(Host)
   return { cards, day, clockIn }
 }
@@ -108,8 +128,10 @@ test('a long day is drawn piece by piece, as far as its user goes', async () => 
   await new Promise((resolve) => setTimeout(resolve, 300))
   const last = page.getByText('药品189', { exact: true })
   await expect.element(last).not.toBeInTheDocument()
-  await expect.poll(() => {
-    window.scrollTo(0, document.body.scrollHeight)
-    return last.query()
-  }).not.toBeNull()
+  await expect
+    .poll(() => {
+      window.scrollTo(0, document.body.scrollHeight)
+      return last.query()
+    })
+    .not.toBeNull()
 })

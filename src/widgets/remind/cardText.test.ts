@@ -3,14 +3,26 @@ import type { DayCard } from '@/domain/daySchedule.ts'
 import { doseText, expireBadgeText, isDayDone, memberChip, remarkText } from './cardText.ts'
 
 const card = (fields: Partial<DayCard>) =>
-  ({ id: 1, nickName: '妈妈', createBy: 7, doseValue: '1', unit: '片', isPauseToday: '0', takeTimeList: [{ isSelect: true }], ...fields }) as DayCard
+  ({
+    id: 1,
+    nickName: '妈妈',
+    createBy: 7,
+    doseValue: '1',
+    unit: '片',
+    isPauseToday: '0',
+    takeTimeList: [{ isSelect: true }],
+    ...fields,
+  }) as DayCard
 
 describe('a card says', () => {
   it.each<[Partial<DayCard>, unknown]>([
     [{}, { name: '妈妈', isOther: true }],
     [{ nickName: '本人' }, { name: '本人', isOther: false }],
     [{ createBy: 8 }, { name: '本人', isOther: false }],
-    [{ createBy: 8, isShare: true, nickName: '爸爸' }, { name: '爸爸', isOther: true }],
+    [
+      { createBy: 8, isShare: true, nickName: '爸爸' },
+      { name: '爸爸', isOther: true },
+    ],
     [{ nickName: '' }, undefined],
   ])('who takes it: %j', (fields, chip) => expect(memberChip(card(fields), '7')).toEqual(chip))
 

@@ -13,7 +13,10 @@ export interface MemberChip {
   isOther: boolean
 }
 
-export function memberChip(card: Pick<Remind, 'nickName' | 'isShare' | 'createBy'>, loginUser: Id): MemberChip | undefined {
+export function memberChip(
+  card: Pick<Remind, 'nickName' | 'isShare' | 'createBy'>,
+  loginUser: Id,
+): MemberChip | undefined {
   const { nickName } = card
   if (!nickName) return undefined
   const isOther = isYes(card.isShare) || (sameId(card.createBy, loginUser) && nickName !== '本人')
@@ -49,5 +52,10 @@ export function expireBadgeText(card: DayCard, now: Date): string {
 export function isDayDone(card: DayCard): boolean {
   if (card.isPauseToday === '1') return true
   const { takeTimeList } = card
-  return !isYes(card.isPause) && !isYes(card.isCutOff) && takeTimeList.length > 0 && takeTimeList.every((slot) => slot.isSelect)
+  return (
+    !isYes(card.isPause) &&
+    !isYes(card.isCutOff) &&
+    takeTimeList.length > 0 &&
+    takeTimeList.every((slot) => slot.isSelect)
+  )
 }

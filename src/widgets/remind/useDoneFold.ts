@@ -66,5 +66,13 @@ export function useDoneFold(shown: Readonly<Shown>) {
     { immediate: true },
   )
 
-  return { doneOpen, hasFold, doneCount: computed(() => done.value.length), foldHasPause, shownFoldId, isCardShown, celebrates }
+  return {
+    doneOpen,
+    hasFold,
+    doneCount: computed(() => done.value.length),
+    foldHasPause,
+    shownFoldId,
+    isCardShown,
+    celebrates,
+  }
 }

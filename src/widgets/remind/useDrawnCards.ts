@@ -44,7 +44,10 @@ export function useDrawnCards<Card>(
       isNear = entries.at(-1)!.isIntersecting
       drawMore()
     }
-    observer = new IntersectionObserver(follow, { root: end.value.closest('.screen') ?? document, rootMargin: '200% 0px' })
+    observer = new IntersectionObserver(follow, {
+      root: end.value.closest('.screen') ?? document,
+      rootMargin: '200% 0px',
+    })
     observer.observe(end.value)
   })
   onBeforeUnmount(() => {

@@ -20,7 +20,12 @@ export function useMeantTaps(view: () => unknown, order: () => string): () => bo
  * The same for everything in an element. It listens by itself: of two listeners of Vue's, one inside the other, the inner
  * one goes deaf when the device's clock is set back.
  */
-export function useMeantTapsIn(element: Readonly<Ref<HTMLElement | null>>, ...moves: Parameters<typeof useMeantTaps>): void {
+export function useMeantTapsIn(
+  element: Readonly<Ref<HTMLElement | null>>,
+  ...moves: Parameters<typeof useMeantTaps>
+): void {
   const isMeant = useMeantTaps(...moves)
-  onMounted(() => element.value?.addEventListener('click', (tap) => isMeant() || tap.stopPropagation(), { capture: true }))
+  onMounted(() =>
+    element.value?.addEventListener('click', (tap) => isMeant() || tap.stopPropagation(), { capture: true }),
+  )
 }

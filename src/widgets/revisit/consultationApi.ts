@@ -36,11 +36,13 @@ export const consultationApi = {
     dataOf(
       $create('/consultation/addConsultation', visit, async () =>
         (await $read('/consultation/getAllConsultationList', { caseId: visit.caseId }))?.filter(
-          ({ content, consultationTime }) => content === visit.content && isSameTime(consultationTime, visit.consultationTime),
+          ({ content, consultationTime }) =>
+            content === visit.content && isSameTime(consultationTime, visit.consultationTime),
         ),
       ),
     ),
-  updateConsultation: (visit: Partial<Consultation> & { id: Id }) => done($post('/consultation/updateConsultation', visit)),
+  updateConsultation: (visit: Partial<Consultation> & { id: Id }) =>
+    done($post('/consultation/updateConsultation', visit)),
   /** Take its entries out of the phone only after this. */
   deleteConsultation: ({ id }: { id: Id }) => done($post('/consultation/deleteConsultation', { id })),
 }

@@ -46,9 +46,18 @@ async function open(remindIdList: Id[]) {
 
 /** What the sheet and the screen with the accounts leave behind. */
 function chooseAccounts(...accounts: { id: Id; name: string }[]) {
-  sessionFlags.writeJson('shareFormBackup', sessionFlags.readJson('shareFormBackup') ?? { type: 0, isEdit: true, userCategory: 1 })
-  localStore.writeJson('selectUser', accounts.map(({ id }) => id))
-  localStore.writeJson('userItems', accounts.map(({ id, name }) => ({ userId: id, name, isPush: true })))
+  sessionFlags.writeJson(
+    'shareFormBackup',
+    sessionFlags.readJson('shareFormBackup') ?? { type: 0, isEdit: true, userCategory: 1 },
+  )
+  localStore.writeJson(
+    'selectUser',
+    accounts.map(({ id }) => id),
+  )
+  localStore.writeJson(
+    'userItems',
+    accounts.map(({ id, name }) => ({ userId: id, name, isPush: true })),
+  )
 }
 
 test('the user chooses accounts on a screen of their own, and shares with them', async () => {
@@ -62,7 +71,9 @@ test('the user chooses accounts on a screen of their own, and shares with them',
   await share()
   await message('请选择用户分享吧~')
   await page.getByRole('button', { name: '选择', exact: true }).click()
-  await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toBe(`/addRemindMember?remindId=${remindId}&userCategory=2`))
+  await vi.waitFor(() =>
+    expect(router.currentRoute.value.fullPath).toBe(`/addRemindMember?remindId=${remindId}&userCategory=2`),
+  )
 
   state.isHere = false
   await nextTick()
@@ -73,10 +84,14 @@ test('the user chooses accounts on a screen of their own, and shares with them',
   await share()
   await message('已共享给 王医生~')
   expect(onSuccess).toHaveBeenCalledOnce()
-  expect(await viewersOf(remindId!)).toContainEqual(expect.objectContaining({ id: friend.id, isEdit: false, isPush: true }))
+  expect(await viewersOf(remindId!)).toContainEqual(
+    expect.objectContaining({ id: friend.id, isEdit: false, isPush: true }),
+  )
 
   // The next share starts from nothing.
-  expect(['selectUser', 'userItems', 'shareFormBackup'].filter((key) => localStorage[key] ?? sessionStorage[key])).toEqual([])
+  expect(
+    ['selectUser', 'userItems', 'shareFormBackup'].filter((key) => localStorage[key] ?? sessionStorage[key]),
+  ).toEqual([])
   state.visible = true
   await expect.element(radio('可编辑').first()).toBeChecked()
   await expect.element(radio('选择用户分享')).not.toBeChecked()
@@ -84,7 +99,10 @@ test('the user chooses accounts on a screen of their own, and shares with them',
 })
 
 test('a link is copied for WeChat, and the sheet stays open while it is not', async () => {
-  const write = vi.spyOn(navigator.clipboard, 'writeText').mockRejectedValueOnce(new Error('refused')).mockResolvedValue()
+  const write = vi
+    .spyOn(navigator.clipboard, 'writeText')
+    .mockRejectedValueOnce(new Error('refused'))
+    .mockResolvedValue()
   vi.spyOn(document, 'execCommand').mockReturnValue(false)
   chooseAccounts({ id: friend.id, name: '王医生' })
   const { onSuccess } = await open(remindIds.slice(0, 2))
@@ -121,13 +139,16 @@ test.each([
 test.each([
   { path: '/other', kept: false },
   { path: '/addRemindMember', kept: true },
-])('a screen that ends with its sheet open, for $path, leaves the chosen accounts to the next one: $kept', async ({ path, kept }) => {
-  chooseAccounts({ id: friend.id, name: '王医生' })
-  const { unmount } = await open(remindIds)
-  await router.replace(path)
-  await unmount()
-  expect(localStore.has('selectUser')).toBe(kept)
-})
+])(
+  'a screen that ends with its sheet open, for $path, leaves the chosen accounts to the next one: $kept',
+  async ({ path, kept }) => {
+    chooseAccounts({ id: friend.id, name: '王医生' })
+    const { unmount } = await open(remindIds)
+    await router.replace(path)
+    await unmount()
+    expect(localStore.has('selectUser')).toBe(kept)
+  },
+)
 
 test('accounts that an earlier run has left were chosen for another reminder', async () => {
   chooseAccounts({ id: friend.id, name: '王医生' })

@@ -28,42 +28,55 @@ const deleteRemind = (id: Id, _: Id, token: string) => postAs(token, '/remind/de
 const leaveCase = (caseId: Id, userId: Id, token: string) => postAs(token, '/case/deleteCaseUser', { caseId, userId })
 
 test.each<[string, Shared]>([
-  ['a reminder that was deleted, when he looks at his phone again', {
-    path: '/remindDetails',
-    find: sharedRemind,
-    shown: '用药记录',
-    end: deleteRemind,
-    next: lookAgain,
-    gone: '提醒已经不在了',
-  }],
-  ['a reminder that was deleted, when he wants to pause it', {
-    path: '/remindDetails',
-    find: async () => (await $get('/remind/getRemindList1')).data!.find(({ medicineName }) => medicineName === '氨氯地平片')!.id,
-    shown: '用药记录',
-    end: deleteRemind,
-    next: async () => {
-      await button('更多').click()
-      await button('暂停用药').click()
-      await button('确认').click()
+  [
+    'a reminder that was deleted, when he looks at his phone again',
+    {
+      path: '/remindDetails',
+      find: sharedRemind,
+      shown: '用药记录',
+      end: deleteRemind,
+      next: lookAgain,
+      gone: '提醒已经不在了',
     },
-    gone: '提醒已经不在了',
-  }],
-  ['a case that is shared no longer, when he looks at his phone again', {
-    path: '/medicalRecordDetails',
-    find: sharedCase,
-    shown: '记录过程',
-    end: leaveCase,
-    next: lookAgain,
-    gone: '诊籍已经不在了',
-  }],
-  ['a case that is shared no longer, when he is refused a change', {
-    path: '/medicalRecordDetails',
-    find: sharedCase,
-    shown: '记录过程',
-    end: leaveCase,
-    next: (caseId) => $post('/case/updateCase', { id: caseId, caseName: '血压' }).catch(() => {}),
-    gone: '诊籍已经不在了',
-  }],
+  ],
+  [
+    'a reminder that was deleted, when he wants to pause it',
+    {
+      path: '/remindDetails',
+      find: async () =>
+        (await $get('/remind/getRemindList1')).data!.find(({ medicineName }) => medicineName === '氨氯地平片')!.id,
+      shown: '用药记录',
+      end: deleteRemind,
+      next: async () => {
+        await button('更多').click()
+        await button('暂停用药').click()
+        await button('确认').click()
+      },
+      gone: '提醒已经不在了',
+    },
+  ],
+  [
+    'a case that is shared no longer, when he looks at his phone again',
+    {
+      path: '/medicalRecordDetails',
+      find: sharedCase,
+      shown: '记录过程',
+      end: leaveCase,
+      next: lookAgain,
+      gone: '诊籍已经不在了',
+    },
+  ],
+  [
+    'a case that is shared no longer, when he is refused a change',
+    {
+      path: '/medicalRecordDetails',
+      find: sharedCase,
+      shown: '记录过程',
+      end: leaveCase,
+      next: (caseId) => $post('/case/updateCase', { id: caseId, caseName: '血压' }).catch(() => {}),
+      gone: '诊籍已经不在了',
+    },
+  ],
 ])('a guest sees no more of %s', async (_, { path, find, shown, end, next, gone }) => {
   await signInRegistered({ family: true })
   const token = localStore.get('token')!

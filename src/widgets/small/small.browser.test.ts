@@ -106,7 +106,11 @@ test.each([
   const refresh = vi.fn(() => new Promise<void>((resolve) => (answer = resolve)))
   const screen = await render({
     render: () =>
-      h('div', { style: 'height: 300px; overflow: auto' }, h('div', { style: 'height: 900px' }, [h(PullDown, { refresh }), '清单'])),
+      h(
+        'div',
+        { style: 'height: 300px; overflow: auto' },
+        h('div', { style: 'height: 900px' }, [h(PullDown, { refresh }), '清单']),
+      ),
   })
   const area = screen.getByText('清单').element()
   area.parentElement!.scrollTop = scrollTop
@@ -116,7 +120,10 @@ test.each([
         new TouchEvent(type, {
           bubbles: true,
           cancelable: true,
-          touches: type === 'touchend' ? [] : [new Touch({ identifier: 1, target: area, clientX: 50 + right! * part, clientY: 20 + down! * part })],
+          touches:
+            type === 'touchend'
+              ? []
+              : [new Touch({ identifier: 1, target: area, clientX: 50 + right! * part, clientY: 20 + down! * part })],
         }),
       )
     touch('touchstart', 0)

@@ -17,7 +17,13 @@ test('a list goes on when its end has come near, also when that is told together
     },
   )
   const end = shallowRef<Element | null>(null)
-  const rows = effectScope().run(() => useNearRows(() => Array.from({ length: 30 }), () => 'day', end))!
+  const rows = effectScope().run(() =>
+    useNearRows(
+      () => Array.from({ length: 30 }),
+      () => 'day',
+      end,
+    ),
+  )!
   end.value = { closest: () => null } as unknown as Element
   await nextTick()
   tell([{ isIntersecting: true }, { isIntersecting: false }])

@@ -22,10 +22,13 @@ export function useNearRows<Row>(
     ([element, drawn, length], _before, onCleanup) => {
       if (!element || drawn >= length) return
       // A busy phone tells several at once: the last one holds, and none follows it while the end stays near.
-      const observer = new IntersectionObserver((entries) => entries.at(-1)?.isIntersecting && (count.value += perStep), {
-        root: element.closest('.scrolls, .sheet-content, .screen'),
-        rootMargin: distance,
-      })
+      const observer = new IntersectionObserver(
+        (entries) => entries.at(-1)?.isIntersecting && (count.value += perStep),
+        {
+          root: element.closest('.scrolls, .sheet-content, .screen'),
+          rootMargin: distance,
+        },
+      )
       observer.observe(element)
       onCleanup(() => observer.disconnect())
     },

@@ -51,10 +51,12 @@ test('a saved picture comes back as it was, and is fetched once to be shown', as
   expect(transfers()).toBe(before + 2)
 })
 
-test('keys are unique and say when, but only one\'s own say whose', async () => {
+test("keys are unique and say when, but only one's own say whose", async () => {
   const picture = drawPicture(8, 8, 'image/jpeg')
   vi.spyOn(Date, 'now').mockReturnValue(1_700_000_000_000)
-  const keys = await Promise.all([picture, picture, 'data:video/mp4;base64,AAAA'].map((base64) => cosStorage.getTmpSecret({ base64 })))
+  const keys = await Promise.all(
+    [picture, picture, 'data:video/mp4;base64,AAAA'].map((base64) => cosStorage.getTmpSecret({ base64 })),
+  )
   vi.restoreAllMocks()
   expect(keys.map((key) => key.split('.').pop())).toEqual(['png', 'png', 'mp4'])
   // Which of them is first depends on the answers of the backend.

@@ -6,11 +6,14 @@ export function useSeen(place: () => Element | null): Readonly<Ref<boolean>> {
   const isSeen = ref(false)
   watch(place, (element, _before, onCleanup) => {
     if (!element || isSeen.value) return
-    const observer = new IntersectionObserver((entries) => {
-      if (!entries.some(({ isIntersecting }) => isIntersecting)) return
-      isSeen.value = true
-      observer.disconnect()
-    }, { rootMargin: '50%' })
+    const observer = new IntersectionObserver(
+      (entries) => {
+        if (!entries.some(({ isIntersecting }) => isIntersecting)) return
+        isSeen.value = true
+        observer.disconnect()
+      },
+      { rootMargin: '50%' },
+    )
     observer.observe(element)
     onCleanup(() => observer.disconnect())
   })

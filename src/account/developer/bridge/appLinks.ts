@@ -3,9 +3,14 @@ import { settings } from '@/settings.ts'
 /** How the installed app is opened from a browser: the links to try one after another, and the store page after `delay` ms. */
 export function appLinksFor(agent: string): { links: string[]; store: string; delay: number } {
   const { appLinks, storePages } = settings
-  if (/iPhone|iPad|Mac|\(i[^;]+;( U;)? CPU.+Mac OS X/.test(agent)) return { links: [appLinks.ios], store: storePages.ios, delay: 3000 }
+  if (/iPhone|iPad|Mac|\(i[^;]+;( U;)? CPU.+Mac OS X/.test(agent))
+    return { links: [appLinks.ios], store: storePages.ios, delay: 3000 }
   if (agent.includes('HarmonyOS')) {
-    return { links: [appLinks.harmonyService, appLinks.harmony, appLinks.android], store: storePages.harmony, delay: 500 }
+    return {
+      links: [appLinks.harmonyService, appLinks.harmony, appLinks.android],
+      store: storePages.harmony,
+      delay: 500,
+    }
   }
   return { links: [appLinks.android], store: storePages.android, delay: 500 }
 }

@@ -3,10 +3,17 @@ import { localStore } from '@/shell/state/storage.ts'
 import { appLinksFor } from './appLinks.ts'
 import { feedbackPayload, sampleAlarm, sampleCalendar } from './samples.ts'
 
-test('times are sent as they are: no hour is carried over, and an alarm\'s week begins on Sunday', () => {
+test("times are sent as they are: no hour is carried over, and an alarm's week begins on Sunday", () => {
   const sunday = new Date(2027, 2, 7, 9, 59)
-  expect(sampleCalendar(sunday).calendarData[0]).toMatchObject({ endHourOfDay: 9, endMinute: 60, expirationDate: '2027-3-7' })
-  expect([sunday, new Date(2027, 2, 13)].map((day) => sampleAlarm(day).alarmData[0])).toMatchObject([{ week: 1 }, { week: 7 }])
+  expect(sampleCalendar(sunday).calendarData[0]).toMatchObject({
+    endHourOfDay: 9,
+    endMinute: 60,
+    expirationDate: '2027-3-7',
+  })
+  expect([sunday, new Date(2027, 2, 13)].map((day) => sampleAlarm(day).alarmData[0])).toMatchObject([
+    { week: 1 },
+    { week: 7 },
+  ])
 })
 
 test('a visitor writes without a name', () => {

@@ -55,7 +55,21 @@ export function sampleReminder(now: Date): LocalReminderPayload {
   return {
     webAction: 'addSystemReminder',
     data: [
-      { title, hourOfDay: 18, hour: 18, minute, year, month, day, date: day, months, days: [day], description: `"${title}"`, id: '-1', slotId: 'Vorastel' },
+      {
+        title,
+        hourOfDay: 18,
+        hour: 18,
+        minute,
+        year,
+        month,
+        day,
+        date: day,
+        months,
+        days: [day],
+        description: `"${title}"`,
+        id: '-1',
+        slotId: 'Vorastel',
+      },
     ],
   }
 }

@@ -54,7 +54,8 @@ export function useKeyboardScroll(hooks: KeyboardScrollHooks = {}) {
   function adjustLayoutForKeyboard(): void {
     if (!prefix.value || !suffix.value || !content.value) return
     const { scrollY } = window
-    keyboardScroll.keyboardHeight ||= keyboardScroll.originalHeight - (window.visualViewport?.height ?? window.innerHeight)
+    keyboardScroll.keyboardHeight ||=
+      keyboardScroll.originalHeight - (window.visualViewport?.height ?? window.innerHeight)
     const { keyboardHeight } = keyboardScroll
     suffix.value.style.height = `${Math.max(0, keyboardHeight - scrollY)}px`
     prefix.value.style.height = `${scrollY}px`

@@ -16,5 +16,7 @@ test.each([
   [3, '姜', ''],
 ])('favourites by month, of kind %i with "%s" in their names', (kind, text, expected) => {
   const months = monthsOf(list, kind, text)
-  expect(months.map(({ year, month, dataList }) => `${year}年${month}月:${dataList.map(({ name }) => name)}`).join(' ')).toBe(expected)
+  expect(
+    months.map(({ year, month, dataList }) => `${year}年${month}月:${dataList.map(({ name }) => name)}`).join(' '),
+  ).toBe(expected)
 })

@@ -6,7 +6,16 @@ import { barsOf, medicineLaneLayout, monthWeeks } from './medicineLaneLayout.ts'
 // March 2027 begins on a Monday and has 31 days.
 const month = '2027-03'
 const remind = (id: number, medicineName: string, fields: Partial<Remind> = {}) =>
-  ({ id, medicineName, takeTime: '08:00', dose: '1', remindTime: '2027-01-01', createTime: '2027-01-01 07:00:00', takeUser: 5, ...fields }) as Remind
+  ({
+    id,
+    medicineName,
+    takeTime: '08:00',
+    dose: '1',
+    remindTime: '2027-01-01',
+    createTime: '2027-01-01 07:00:00',
+    takeUser: 5,
+    ...fields,
+  }) as Remind
 function layout(reminds: Remind[]) {
   const statuses = reminds.map((each) => remindStatuses(each, monthDays(month)))
   return monthWeeks(month).map((each) => {
@@ -18,7 +27,11 @@ function layout(reminds: Remind[]) {
 it('a daily reminder has one bar a week, which runs on between the weeks of the month', () => {
   const weeks = layout([remind(1, '钙片')])
   expect(weeks.map(({ bars: [bar] }) => [bar!.start, bar!.end, bar!.contPrev, bar!.contNext])).toEqual([
-    [0, 6, false, true], [0, 6, true, true], [0, 6, true, true], [0, 6, true, true], [0, 2, true, false],
+    [0, 6, false, true],
+    [0, 6, true, true],
+    [0, 6, true, true],
+    [0, 6, true, true],
+    [0, 2, true, false],
   ])
   expect(weeks[4]!.days).toEqual(['2027-03-29', '2027-03-30', '2027-03-31', undefined, undefined, undefined, undefined])
   const [monday, , , thursday] = weeks[1]!.bars[0]!.statusDays
@@ -31,7 +44,10 @@ it('each run of days is a bar of its own, in the uppermost lane that is free', (
   const wednesday = remind(2, '乙', { repeatWeekFrequency: '["三"]' })
   const [week] = layout([cycle, wednesday])
   expect(week!.bars.map(({ name, start, end, lane }) => [name, start, end, lane])).toEqual([
-    ['甲', 0, 1, 0], ['乙', 2, 2, 0], ['甲', 3, 4, 0], ['甲', 6, 6, 0],
+    ['甲', 0, 1, 0],
+    ['乙', 2, 2, 0],
+    ['甲', 3, 4, 0],
+    ['甲', 6, 6, 0],
   ])
 })
 

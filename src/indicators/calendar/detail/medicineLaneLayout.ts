@@ -84,7 +84,11 @@ export function monthWeeks(month: string): Week[] {
 const placeOf = (day: string) => Number(day.slice(8)) - 1
 
 /** The bars of one week. `statuses`: of each reminder on the days of the month, as `remindStatuses` works them out. */
-export function medicineLaneLayout(week: Week, reminds: readonly Remind[], statuses: readonly (readonly RemindStatus[])[]): BarWeek {
+export function medicineLaneLayout(
+  week: Week,
+  reminds: readonly Remind[],
+  statuses: readonly (readonly RemindStatus[])[],
+): BarWeek {
   const isDue = (order: number, place: number) => statuses[order]?.[place] !== undefined
   const segments = reminds.flatMap((remind, order) => {
     const runs: Segment[] = []
@@ -129,6 +133,11 @@ export function barsOf(
       const name = displayName(segment.remind, reminds)
       const own = days.slice(segment.start, segment.end + 1) as string[]
       const statusDays = own.map((day) => barDay(day, statuses[segment.order]![placeOf(day)], today))
-      return { ...segment, name, statusDays, description: [name, ...statusDays.map(({ key, label }) => `${key} ${label}`)].join('，') }
+      return {
+        ...segment,
+        name,
+        statusDays,
+        description: [name, ...statusDays.map(({ key, label }) => `${key} ${label}`)].join('，'),
+      }
     })
 }

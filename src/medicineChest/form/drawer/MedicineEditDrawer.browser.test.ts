@@ -15,7 +15,10 @@ const medicines = async (): Promise<Medicine[]> => (await $get('/medicine/findBy
 const stored = async (id: number) => (await $get('/medicine/findById', { id })).data!
 
 /** Opens the drawer for the first medicine that the family has of the kind wanted. */
-async function open(isWanted: (medicine: Medicine) => unknown = () => true, before?: (medicine: Medicine) => Promise<unknown>) {
+async function open(
+  isWanted: (medicine: Medicine) => unknown = () => true,
+  before?: (medicine: Medicine) => Promise<unknown>,
+) {
   await signInRegistered({ family: true })
   const medicine = (await medicines()).find(isWanted)!
   await before?.(medicine)
@@ -38,7 +41,11 @@ test('what the user has changed is stored, the log of the shared chest tells it,
   await $post('/medicine/updateMedicine', { id: medicine.id, medicineCount: 7 })
   await button('保存').click()
   await vi.waitFor(() => expect(events).toEqual(['saved', 'close']))
-  expect(await stored(medicine.id)).toMatchObject({ medicineName: '碘伏 100ml', image: 'medicine_10.png', medicineCount: 7 })
+  expect(await stored(medicine.id)).toMatchObject({
+    medicineName: '碘伏 100ml',
+    image: 'medicine_10.png',
+    medicineCount: 7,
+  })
   const { medicineChestId } = medicine
   await vi.waitFor(async () => {
     const { medicineChestRecordList } = (await $get('/medicine/getShareMedicineChestInfo', { medicineChestId })).data!
@@ -60,7 +67,10 @@ test('closing asks only about changes, and what is given up is not stored', asyn
 })
 
 test('a threshold is set as a share of the stock, and without one only an empty stock warns', async () => {
-  const { medicine } = await open(({ medicineThreshold }) => medicineThreshold, ({ id }) => $post('/medicine/updateMedicine', { id, medicineCount: 30 }))
+  const { medicine } = await open(
+    ({ medicineThreshold }) => medicineThreshold,
+    ({ id }) => $post('/medicine/updateMedicine', { id, medicineCount: 30 }),
+  )
   await button(/^余量阈值/).click()
   const amount = page.getByPlaceholder('请输入数量')
   await amount.fill('6')
@@ -74,7 +84,10 @@ test('a threshold is set as a share of the stock, and without one only an empty 
 })
 
 test('the reminders of the medicine show, and a medicine that could not be read can be read again', async () => {
-  const { medicine } = await open(({ remindCount }) => remindCount, () => failNext('/medicine/findById', { code: 1005 }))
+  const { medicine } = await open(
+    ({ remindCount }) => remindCount,
+    () => failNext('/medicine/findById', { code: 1005 }),
+  )
   await shows('药品没有加载出来')
   await expect.element(button('保存')).not.toBeInTheDocument()
   await button('重试').click()
@@ -85,7 +98,9 @@ test('the reminders of the medicine show, and a medicine that could not be read 
 test('a medicine whose chest is gone needs another one', async () => {
   const { medicine, events } = await open(({ medicineChestId }) => medicineChestId)
   await shows(medicine.medicineName)
-  await failNext('/medicine/getMedicineChestList', { data: [{ id: 5, medicineChestName: '别的药箱', type: 1, createBy: 1, medicineCount: 0 }] })
+  await failNext('/medicine/getMedicineChestList', {
+    data: [{ id: 5, medicineChestName: '别的药箱', type: 1, createBy: 1, medicineCount: 0 }],
+  })
   await button('保存').click()
   await shows('所属药箱已被删除或不再共享，请重新选择药箱后保存')
   expect(events).toEqual([])
@@ -96,7 +111,10 @@ test('what was added to one medicine stays out of the next one, and new icons st
   hostedBy('Android')
   const [first, second] = await medicines()
   const shown = reactive({ visible: true, medicineId: first!.id })
-  await openOnScreen(defineComponent(() => () => h(MedicineEditDrawer, shown)), {})
+  await openOnScreen(
+    defineComponent(() => () => h(MedicineEditDrawer, shown)),
+    {},
+  )
   await button(/添加照片$/).click()
   await expect.element(button('删除照片')).toBeVisible()
 

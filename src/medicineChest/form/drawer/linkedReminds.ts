@@ -19,7 +19,12 @@ export interface LinkedRemind {
 export function linkedReminds(medicineId: Id, reminds: readonly Remind[], today: string): LinkedRemind[] {
   const rows = reminds
     .filter((remind) => sameId(remind.medicineId, medicineId) && !isYes(remind.isAsNeed))
-    .map((remind) => ({ id: remind.id, status: statusOf(remind, today), plan: planText(remind), whose: whoseText(remind) }))
+    .map((remind) => ({
+      id: remind.id,
+      status: statusOf(remind, today),
+      plan: planText(remind),
+      whose: whoseText(remind),
+    }))
   const isRunning = ({ status }: LinkedRemind) => status === '服用中'
   return [...rows.filter(isRunning), ...rows.filter((row) => !isRunning(row))]
 }
@@ -34,7 +39,10 @@ const planText = (remind: Remind): string => [frequencyText(remind), doseText(re
 const whoseText = ({ takeTimeName, nickName }: Remind): string =>
   [takeTimeName, nickName === '本人' ? '' : nickName].filter(Boolean).join(' · ')
 
-const parts = (text: unknown): string[] => String(text ?? '').split(';').filter((part) => part.trim())
+const parts = (text: unknown): string[] =>
+  String(text ?? '')
+    .split(';')
+    .filter((part) => part.trim())
 
 function doseText({ dose, unit }: Remind): string {
   const amounts = parts(dose)

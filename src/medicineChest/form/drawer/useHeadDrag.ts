@@ -27,7 +27,9 @@ export function useHeadDrag(close: () => void) {
   }
 
   /** Only while it is drawn: what opens and closes the sheet moves it by itself. */
-  const style = computed(() => (offset.value ? { transform: `translateY(${offset.value}px)`, transition: 'none' } : undefined))
+  const style = computed(() =>
+    offset.value ? { transform: `translateY(${offset.value}px)`, transition: 'none' } : undefined,
+  )
 
   return { style, listeners: { touchstart, touchmove, touchend, touchcancel: touchend } }
 }

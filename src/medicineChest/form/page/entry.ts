@@ -21,7 +21,9 @@ export function readEntry(query: LocationQuery): Entry {
   const classId = Number.parseInt(text('classId'), 10)
   return {
     id: text('id'),
-    category: Number.isNaN(classId) ? undefined : { id: classId, categoryName: text('label') || uncategorised.categoryName },
+    category: Number.isNaN(classId)
+      ? undefined
+      : { id: classId, categoryName: text('label') || uncategorised.categoryName },
     chestId: isId(text('medicineChestId')) ? text('medicineChestId') : '',
     caseId: query.caseId == null ? undefined : Number.parseInt(text('caseId'), 10) || 0,
     takesIcon: text('type') === 'add',

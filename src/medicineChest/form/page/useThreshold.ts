@@ -8,7 +8,8 @@ export function useThreshold({ fields }: MedicineEditor) {
   const thresholdTouched = ref(false)
 
   function follow(): void {
-    if (!thresholdTouched.value && Number(fields.medicineCount) > 0) fields.medicineThreshold = String(medicineThreshold(fields.medicineCount))
+    if (!thresholdTouched.value && Number(fields.medicineCount) > 0)
+      fields.medicineThreshold = String(medicineThreshold(fields.medicineCount))
   }
   watch(() => fields.medicineCount, follow)
 

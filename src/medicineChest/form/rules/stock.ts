@@ -1,5 +1,6 @@
 /** Amounts count in hundredths: 0.1 and 0.2 are 0.3. What is no number counts as 0. */
-const toHundredths = (amount: string | number | null | undefined): number => Math.round((Number.parseFloat(String(amount)) || 0) * 100)
+const toHundredths = (amount: string | number | null | undefined): number =>
+  Math.round((Number.parseFloat(String(amount)) || 0) * 100)
 
 export const addAmounts = (...amounts: (string | number | null | undefined)[]): string =>
   String(amounts.reduce<number>((sum, amount) => sum + toHundredths(amount), 0) / 100)
@@ -14,4 +15,5 @@ export function percentOf(threshold: string, stock: string): number {
 }
 
 /** The threshold at a share of the stock. */
-export const thresholdAt = (percent: number, stock: string): string => String(Math.ceil((toHundredths(stock) * percent) / 10_000))
+export const thresholdAt = (percent: number, stock: string): string =>
+  String(Math.ceil((toHundredths(stock) * percent) / 10_000))

@@ -22,6 +22,8 @@ export class LostSupplement {
   arrived({ medicineCountList = [] }: Medicine): string | undefined {
     const { lost } = this
     const later = medicineCountList.slice(lost?.entries)
-    return later.some(({ count, remark }) => Number(count) === lost?.count && remark === '调整余量') ? lost?.shown : undefined
+    return later.some(({ count, remark }) => Number(count) === lost?.count && remark === '调整余量')
+      ? lost?.shown
+      : undefined
   }
 }

@@ -94,7 +94,12 @@ export function useNewMedicine(editor: MedicineEditor, { caseId, isFirst, pack }
     if (!medicine || !(await bringUpToDate(medicine, body))) return false
     if (!isUnlinked.value) announce()
     if (caseId !== undefined) {
-      isUnlinked.value = !(await addToCase(caseId, { ...medicine, ...body, id: medicine.id, medicineName: fields.medicineName }))
+      isUnlinked.value = !(await addToCase(caseId, {
+        ...medicine,
+        ...body,
+        id: medicine.id,
+        medicineName: fields.medicineName,
+      }))
       if (isUnlinked.value) return false
     }
     added.value = undefined
@@ -122,7 +127,11 @@ export function useNewMedicine(editor: MedicineEditor, { caseId, isFirst, pack }
 
   async function bringUpToDate({ id }: Medicine, body: NewMedicineForm): Promise<boolean> {
     if (JSON.stringify(body) === JSON.stringify(sent)) return true
-    const reply = await $post('/medicine/updateMedicine', { ...body, medicineChestId: fields.medicineChestId, id }).catch(() => undefined)
+    const reply = await $post('/medicine/updateMedicine', {
+      ...body,
+      medicineChestId: fields.medicineChestId,
+      id,
+    }).catch(() => undefined)
     if (isSuccess(reply?.data)) sent = body
     else if (reply) ToastError(refusalText(reply.data.msg))
     return isSuccess(reply?.data)

@@ -82,7 +82,10 @@ export function useStoredMedicine(editor: MedicineEditor, { settle, complete = (
   }
 
   async function readPresent(): Promise<Medicine | undefined> {
-    const [reply] = await Promise.all([$get('/medicine/findById', { id: id.value }).catch(() => undefined), place.loadChests()])
+    const [reply] = await Promise.all([
+      $get('/medicine/findById', { id: id.value }).catch(() => undefined),
+      place.loadChests(),
+    ])
     // Every other failure has been told already.
     if (reply && !isSuccess(reply)) ToastError(reply.msg)
     else if (reply && !reply.data) ToastError('这个药品已经不在了，可能已被删除')
@@ -132,4 +135,7 @@ export const askToDiscard = (): Promise<boolean> =>
       confirmButtonText: '放弃修改',
       cancelButtonText: '继续编辑',
     })
-    .then(() => true, () => false)
+    .then(
+      () => true,
+      () => false,
+    )

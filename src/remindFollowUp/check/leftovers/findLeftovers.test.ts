@@ -10,8 +10,13 @@ const remind = (medicineName: string, localhostId: string, changes: Partial<Remi
   ({ medicineName, localhostId, takeTime: '08:00;20:00', isOneself: '1', remindWay: '3', ...changes }) as Remind
 const find = (shell: ShellName, held: Partial<Held>) =>
   findLeftovers({
-    reminds: [], drink: null, list: [], others: [], phone: { shell, account: 1, today: '2025-03-03' },
-    idsOf: ({ localhostId }) => ownLocalIds(localhostId, shell), ...held,
+    reminds: [],
+    drink: null,
+    list: [],
+    others: [],
+    phone: { shell, account: 1, today: '2025-03-03' },
+    idsOf: ({ localhostId }) => ownLocalIds(localhostId, shell),
+    ...held,
   }).map(({ kind, name, tip }) => [kind, name, tip])
 
 test('only what differs is listed, in the phone’s order, then what it lacks', () => {
@@ -50,4 +55,5 @@ test.each([
   ['2;3', '7', { remindWay: '2;', localhostId: '' }],
   ['3', '7', { remindWay: '', localhostId: '' }],
 ])('water reminded of by %s with the ids %s', (remindWay, localhostId, left) =>
-  expect(withoutId({ remindWay, localhostId } as Drink, '7')).toEqual(left))
+  expect(withoutId({ remindWay, localhostId } as Drink, '7')).toEqual(left),
+)

@@ -43,7 +43,8 @@ function waterOf(drink: Drink | null): Expected[] {
 /** iOS names each with its time: there it has none of its own. */
 function expectedOf(remind: Remind, { idsOf, phone }: Held): Expected[] {
   const times = remind.takeTime.split(';')
-  const nameAt = (place: number) => (phone.shell === 'IOS' ? `${remind.medicineName} ${times[place] ?? ''}` : remind.medicineName)
+  const nameAt = (place: number) =>
+    phone.shell === 'IOS' ? `${remind.medicineName} ${times[place] ?? ''}` : remind.medicineName
   return idsOf(remind).map((id, place) => ({ id, name: nameAt(place), owner: remind }))
 }
 
@@ -56,9 +57,13 @@ function phoneTime({ triggerTime, hour, minute }: ListedReminder): string {
 export function findLeftovers(held: Held): Leftover[] {
   const { reminds, drink, list, phone, others } = held
   const own = reminds.filter((remind) => remindsHere(remind, phone.account))
-  const expected = [...waterOf(drink), ...own.filter((remind) => isReminding(remind, phone.today)).flatMap((remind) => expectedOf(remind, held))]
+  const expected = [
+    ...waterOf(drink),
+    ...own.filter((remind) => isReminding(remind, phone.today)).flatMap((remind) => expectedOf(remind, held)),
+  ]
   const paused = own.filter(({ isPause }) => isYes(isPause))
-  const pausedName = (id: string) => paused.find(({ localhostId }) => ownLocalIds(localhostId, phone.shell).includes(id))?.medicineName
+  const pausedName = (id: string) =>
+    paused.find(({ localhostId }) => ownLocalIds(localhostId, phone.shell).includes(id))?.medicineName
 
   const listed = list.map((entry) => ({ entry, id: String(entry.id ?? '') })).filter(({ id }) => id)
   const found = listed.flatMap(({ entry, id }): Leftover[] => {
@@ -74,7 +79,13 @@ export function findLeftovers(held: Held): Leftover[] {
   const seen = new Set(listed.map(({ id }) => id))
   const missing = expected
     .filter(({ id }) => !seen.has(id))
-    .map(({ id, name, owner }) => ({ kind: 'missing' as const, localhostId: id, name, owner, tip: '(手机上找不到，到点不会响)' }))
+    .map(({ id, name, owner }) => ({
+      kind: 'missing' as const,
+      localhostId: id,
+      name,
+      owner,
+      tip: '(手机上找不到，到点不会响)',
+    }))
   return [...found, ...missing]
 }
 

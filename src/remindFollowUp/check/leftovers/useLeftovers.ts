@@ -6,7 +6,12 @@ import { $post, $read } from '@/shell/backend/http.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { today } from '@/shell/time/now.ts'
 import { replaceEntries, savedBy } from '@/shell/phoneEntries/entries.ts'
-import { listLocalReminders, localIdsHere, otherLocalIds, removeLocalReminder } from '@/shell/phoneEntries/localReminders.ts'
+import {
+  listLocalReminders,
+  localIdsHere,
+  otherLocalIds,
+  removeLocalReminder,
+} from '@/shell/phoneEntries/localReminders.ts'
 import { remindEntries } from '@/shell/phoneEntries/wantedEntries.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
 import { ToastSuccess } from '@/shell/toast/toast.ts'
@@ -27,15 +32,29 @@ export function useLeftovers() {
 
   async function load(): Promise<void> {
     status.value = 'loading'
-    const [reminds, drink, list] = await Promise.all([$read('/remind/getRemindList1'), readDrink(), listLocalReminders()])
+    const [reminds, drink, list] = await Promise.all([
+      $read('/remind/getRemindList1'),
+      readDrink(),
+      listLocalReminders(),
+    ])
     if (!reminds || drink === undefined || !list) {
       status.value = 'failed'
       return
     }
     own = reminds.filter((remind) => remindsHere(remind, thisPhone().account))
     // As they were set, also abroad.
-    const shown = reminds.map((remind) => ({ ...remind, takeTime: displayTakeTimeString(remind.takeTime, remind.takeUser) }))
-    rows.value = findLeftovers({ reminds: shown, drink, list, phone: thisPhone(), idsOf: localIdsHere, others: otherLocalIds() })
+    const shown = reminds.map((remind) => ({
+      ...remind,
+      takeTime: displayTakeTimeString(remind.takeTime, remind.takeUser),
+    }))
+    rows.value = findLeftovers({
+      reminds: shown,
+      drink,
+      list,
+      phone: thisPhone(),
+      idsOf: localIdsHere,
+      others: otherLocalIds(),
+    })
     status.value = 'done'
   }
 
@@ -66,7 +85,8 @@ export function useLeftovers() {
   async function remove({ localhostId, owner }: Leftover): Promise<boolean> {
     if (owner && !(await (owner === 'water' ? forgetWater(localhostId) : leaveToServer(owner)))) return false
     removeLocalReminder(localhostId)
-    const isGone = (row: Leftover) => row.localhostId === localhostId || (typeof owner === 'object' && row.owner === owner)
+    const isGone = (row: Leftover) =>
+      row.localhostId === localhostId || (typeof owner === 'object' && row.owner === owner)
     rows.value = rows.value.filter((row) => !isGone(row))
     return true
   }
@@ -74,7 +94,8 @@ export function useLeftovers() {
   async function messageDeleteSystemReminder(row: Leftover): Promise<void> {
     if (isDeleting.value) return
     isDeleting.value = true
-    const question = row.kind === 'missing' ? '删除后这条记录改为推送提醒，是否删除?' : '删除后手机上这条提醒不会再响，是否删除?'
+    const question =
+      row.kind === 'missing' ? '删除后这条记录改为推送提醒，是否删除?' : '删除后手机上这条提醒不会再响，是否删除?'
     const isSure = await $modalOverlay.confirm(question).catch(() => false)
     if (isSure) ToastSuccess((await remove(row)) ? '应用提醒删除成功！' : '删除失败，请稍后重试')
     isDeleting.value = false

@@ -1,6 +1,14 @@
 import { isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { appReminder, canEditRemind, isReminding, localIdList, remindsHere, remindWaysOf, scheduleState } from '@/domain/remindPhone.ts'
+import {
+  appReminder,
+  canEditRemind,
+  isReminding,
+  localIdList,
+  remindsHere,
+  remindWaysOf,
+  scheduleState,
+} from '@/domain/remindPhone.ts'
 import type { ThisPhone } from '@/domain/remindPhone.ts'
 import type { Status } from '../checkItems.ts'
 
@@ -30,7 +38,11 @@ export function settingWays(remind: Remind, phone: ThisPhone): string[] {
   const ways = remindWaysOf(remind)
   const isHere = remindsHere(remind, phone.account)
   const isLocal = isHere ? appReminder(remind, phone) === 'phone' : localIdList(remind.localhostId).length > 0
-  const names = [['1', '闹钟'], ['2', '日历'], ['3', isLocal ? '本地提醒' : '推送提醒']] as const
+  const names = [
+    ['1', '闹钟'],
+    ['2', '日历'],
+    ['3', isLocal ? '本地提醒' : '推送提醒'],
+  ] as const
   return names.filter(([way]) => ways.includes(way)).map(([, name]) => name)
 }
 
@@ -58,7 +70,8 @@ export function diagnose(remind: Remind, facts: Facts): DiagnosisLine[] {
   const state = scheduleState(remind, phone.today)
   if (state === 'stopped') lines.push(line('fail', '已停服，不会再提醒'))
   if (state === 'ended') lines.push(line('fail', '结束日期已过，不会再提醒'))
-  if (state === 'pending') lines.push(line('warn', `还没到开始日期，到 ${remind.remindTime.split(' ', 1)[0]} 才开始提醒`))
+  if (state === 'pending')
+    lines.push(line('warn', `还没到开始日期，到 ${remind.remindTime.split(' ', 1)[0]} 才开始提醒`))
 
   const ways = settingWays(remind, phone)
   if (!ways.length) return [...lines, line('fail', '未设置任何提醒方式')]

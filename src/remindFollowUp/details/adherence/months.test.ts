@@ -4,14 +4,29 @@ import { adherenceOf } from '@/domain/adherence.ts'
 import { buildArchMonth, dotInfoOf, figuresOf, lastOfMonth, monthsOf, shiftMonth } from './months.ts'
 
 const today = '2025-03-05'
-const clock = (clockDate: string, clockTime: string, taken = `${clockDate} ${clockTime}:10`) => ({ id: 1, remindId: 1, clockDate, clockTime, createTime: taken })
+const clock = (clockDate: string, clockTime: string, taken = `${clockDate} ${clockTime}:10`) => ({
+  id: 1,
+  remindId: 1,
+  clockDate,
+  clockTime,
+  createTime: taken,
+})
 const remind = (fields: Partial<Remind> = {}) =>
-  ({ id: 1, takeTime: '08:00;20:00', createTime: '2025-03-01 07:00:00', remindTime: '2025-03-01', takeUser: 5, ...fields }) as Remind
+  ({
+    id: 1,
+    takeTime: '08:00;20:00',
+    createTime: '2025-03-01 07:00:00',
+    remindTime: '2025-03-01',
+    takeUser: 5,
+    ...fields,
+  }) as Remind
 
 const clockList = [
-  clock('2025-03-01', '08:00'), clock('2025-03-01', '20:00', '2025-03-01 21:30:00'),
+  clock('2025-03-01', '08:00'),
+  clock('2025-03-01', '20:00', '2025-03-01 21:30:00'),
   clock('2025-03-02', '08:00'),
-  clock('2025-03-04', '08:00'), clock('2025-03-04', '20:00'),
+  clock('2025-03-04', '08:00'),
+  clock('2025-03-04', '20:00'),
   clock(today, '08:00'),
 ]
 const kept = remind({ clockList, repeatFrequency: '' })
@@ -37,8 +52,18 @@ test('without clock-ins of a month nothing is said of it, nor of a range that ho
 
 test('a day tells each dose and when it was taken', () => {
   const info = (date: string, record = kept) => dotInfoOf(record, march.days[Number(date) - 1]!)
-  expect(info('01')).toMatchObject({ date: '3月1日', statusText: '已打完（有偏晚）', items: [{ time: '08:00', clock: '08:00' }, { time: '20:00', clock: '21:30' }] })
-  expect(info('03').items).toEqual([{ time: '08:00', clock: '', pending: false }, { time: '20:00', clock: '', pending: false }])
+  expect(info('01')).toMatchObject({
+    date: '3月1日',
+    statusText: '已打完（有偏晚）',
+    items: [
+      { time: '08:00', clock: '08:00' },
+      { time: '20:00', clock: '21:30' },
+    ],
+  })
+  expect(info('03').items).toEqual([
+    { time: '08:00', clock: '', pending: false },
+    { time: '20:00', clock: '', pending: false },
+  ])
   expect(info('05').statusText).toBe('未打全（打卡中）')
   expect(info('06')).toMatchObject({ statusText: '未到期', items: [{ pending: true }, { pending: true }] })
   const madeUp = remind({ clockList: [clock('2025-03-03', '08:00', '2025-03-04 08:02:00')] })

@@ -50,7 +50,8 @@ export function monthsOf(remind: Remind | undefined, today: string): string[] {
   const start = remind?.takeTime && firstDay(remind)
   if (!start) return []
   const keys: string[] = []
-  for (let key = monthOf(today); key >= monthOf(start) && keys.length < monthsShown; key = shiftMonth(key, -1)) keys.unshift(key)
+  for (let key = monthOf(today); key >= monthOf(start) && keys.length < monthsShown; key = shiftMonth(key, -1))
+    keys.unshift(key)
   return keys
 }
 
@@ -85,8 +86,10 @@ export interface Figures {
 }
 
 export function figuresOf(months: readonly Omit<ArchMonth, 'days' | 'pad' | 'title' | 'key'>[]): Figures {
-  if (!months.length || months.some(({ pending }) => pending)) return { recordDays: '—', compliance: '—', punctuality: '—' }
-  const sum = (field: 'plan' | 'clocked' | 'punctual' | 'recordDays') => months.reduce((total, month) => total + month[field], 0)
+  if (!months.length || months.some(({ pending }) => pending))
+    return { recordDays: '—', compliance: '—', punctuality: '—' }
+  const sum = (field: 'plan' | 'clocked' | 'punctual' | 'recordDays') =>
+    months.reduce((total, month) => total + month[field], 0)
   const plan = sum('plan')
   const rate = (part: number) => (plan ? Math.min(100, Math.round((part / plan) * 100)) : '—')
   return { recordDays: sum('recordDays'), compliance: rate(sum('clocked')), punctuality: rate(sum('punctual')) }

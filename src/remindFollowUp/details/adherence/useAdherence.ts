@@ -45,7 +45,9 @@ export function useAdherence(remind: () => Remind | undefined) {
 
   const wantedKey = ref(monthOf(today.value))
   /** the month that is shown */
-  const calKey = computed(() => (keys.value.includes(wantedKey.value) ? wantedKey.value : (keys.value.at(-1) ?? monthOf(today.value))))
+  const calKey = computed(() =>
+    keys.value.includes(wantedKey.value) ? wantedKey.value : (keys.value.at(-1) ?? monthOf(today.value)),
+  )
   const calMonth = computed(() => build(calKey.value))
   const place = computed(() => keys.value.indexOf(calKey.value))
   const calCanPrev = computed(() => place.value > 0)
@@ -59,7 +61,11 @@ export function useAdherence(remind: () => Remind | undefined) {
     const request = ++requests
     loading.value = [...loading.value, range]
     const clockEndDate = last < monthOf(today.value) ? lastOfMonth(last) : today.value
-    const reminds = await $read('/remind/getRemindClockList', { clockBeginDate: `${first}-01`, clockEndDate }, { skipBizToast: true })
+    const reminds = await $read(
+      '/remind/getRemindClockList',
+      { clockBeginDate: `${first}-01`, clockEndDate },
+      { skipBizToast: true },
+    )
     loading.value = loading.value.filter((other) => other !== range)
     const clocks = reminds?.find(({ id }) => sameId(id, record.id))?.clockList
 
@@ -94,7 +100,8 @@ export function useAdherence(remind: () => Remind | undefined) {
   }
 
   const statsRange = ref<StatsRange>('3m')
-  const keysOf = (range: StatsRange) => keys.value.slice(-(rangeList.find(({ key }) => key === range)!.months ?? keys.value.length))
+  const keysOf = (range: StatsRange) =>
+    keys.value.slice(-(rangeList.find(({ key }) => key === range)!.months ?? keys.value.length))
   const rangeStats = computed(() => figuresOf(keysOf(statsRange.value).map(build)))
   const unreadOf = (range: StatsRange) => keysOf(range).filter((key) => !known.value.has(key))
   const isRangePending = computed(() => unreadOf(statsRange.value).length > 0)
@@ -114,7 +121,8 @@ export function useAdherence(remind: () => Remind | undefined) {
   function showDotInfo(day: ArchDay): void {
     const record = remind()
     const clockList = known.value.get(monthOf(day.date))?.clocks
-    if (day.planned && record && clockList) dotInfo.value = dotInfoOf({ ...record, clockList }, day, tzAdapterState.getState())
+    if (day.planned && record && clockList)
+      dotInfo.value = dotInfoOf({ ...record, clockList }, day, tzAdapterState.getState())
     else if (day.planned === false) ToastSuccess('这天不需要用药')
   }
 

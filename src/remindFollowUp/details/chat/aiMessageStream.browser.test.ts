@@ -26,7 +26,10 @@ function answerWith(text: string, end: 'close' | 'error' | 'silence'): void {
 
 const ask = async () => {
   const seen: string[] = []
-  const answer = await aiMessageStream({ conversationId: 1, content: '？' }, { onChunk: (text) => seen.push(text) }).catch((error: Error) => error.message)
+  const answer = await aiMessageStream(
+    { conversationId: 1, content: '？' },
+    { onChunk: (text) => seen.push(text) },
+  ).catch((error: Error) => error.message)
   return { answer, seen: seen.at(-1) }
 }
 const hello = 'data: {"content":"你"}\n\ndata: {"content":"好"}\n\n'
@@ -48,7 +51,10 @@ test('what has arrived stays when the connection breaks off, which is a failure'
 
 test('an answer that falls silent is over after half a minute; one that never began has failed', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  for (const [text, answer] of [[hello, '你好'], ['', expect.stringMatching(/abort/)]]) {
+  for (const [text, answer] of [
+    [hello, '你好'],
+    ['', expect.stringMatching(/abort/)],
+  ]) {
     answerWith(text as string, 'silence')
     const asked = ask()
     await vi.advanceTimersByTimeAsync(31_000)

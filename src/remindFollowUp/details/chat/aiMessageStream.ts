@@ -17,7 +17,10 @@ const patience = 30_000
 export class AiRefusal extends Error {}
 
 /** Resolves to the answer, which may be empty. */
-export async function aiMessageStream(question: { conversationId: Id; content: string }, { onChunk, signal }: StreamOptions = {}): Promise<string> {
+export async function aiMessageStream(
+  question: { conversationId: Id; content: string },
+  { onChunk, signal }: StreamOptions = {},
+): Promise<string> {
   const request = new AbortController()
   const abort = () => request.abort()
   signal?.addEventListener('abort', abort)
@@ -83,5 +86,6 @@ function throwRefusal(text: string): void {
   } catch {
     return
   }
-  if (reply?.code !== undefined && String(reply.code) !== '200') throw new AiRefusal(String(reply.msg || '发送失败，请重试'))
+  if (reply?.code !== undefined && String(reply.code) !== '200')
+    throw new AiRefusal(String(reply.msg || '发送失败，请重试'))
 }

@@ -19,21 +19,39 @@ test('lists and ids are found at whatever depth the backend puts them', () => {
     expect(listOfReply(reply)).toEqual([1])
   }
   expect([listOfReply(undefined), listOfReply({ data: null })]).toEqual([[], []])
-  for (const reply of [7, { data: { data: { id: 7 } } }, { data: { id: 7 } }, { data: [], id: 7 }, { conversationId: 7 }]) {
+  for (const reply of [
+    7,
+    { data: { data: { id: 7 } } },
+    { data: { id: 7 } },
+    { data: [], id: 7 },
+    { conversationId: 7 },
+  ]) {
     expect(conversationIdOf(reply)).toBe(7)
   }
   expect(conversationIdOf({ data: null })).toBeUndefined()
 })
 
 test('the conversation that was last written to goes on', () => {
-  const [old, latest] = [{ id: 1, updateTime: '2025-03-05 10:00:00' }, { id: 2, updateTime: '', createTime: '2025-03-06 10:00:00' }]
+  const [old, latest] = [
+    { id: 1, updateTime: '2025-03-05 10:00:00' },
+    { id: 2, updateTime: '', createTime: '2025-03-06 10:00:00' },
+  ]
   expect(latestConversation([old, latest, { ...latest, id: 3 }])).toBe(latest)
   expect(latestConversation([])).toBeUndefined()
 })
 
 test.each([
-  [{ id: 5, role: 'user', content: '几点吃？' }, { id: 5, self: true, content: '几点吃？' }],
-  [{ messageId: 'm', from: 1, text: 0 }, { id: 'm', self: true, content: '0' }],
-  [{ type: 'assistant', msg: '饭后' }, { id: 'msg-0', self: false, content: '饭后' }],
+  [
+    { id: 5, role: 'user', content: '几点吃？' },
+    { id: 5, self: true, content: '几点吃？' },
+  ],
+  [
+    { messageId: 'm', from: 1, text: 0 },
+    { id: 'm', self: true, content: '0' },
+  ],
+  [
+    { type: 'assistant', msg: '饭后' },
+    { id: 'msg-0', self: false, content: '饭后' },
+  ],
   ['你好', { id: 'msg-0', self: false, content: '你好' }],
 ])('a message of the history: %j', (entry, message) => expect(toChatMessage(entry, 0)).toEqual(message))

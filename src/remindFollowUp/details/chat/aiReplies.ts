@@ -24,7 +24,10 @@ export function latestConversation(list: readonly unknown[]): unknown {
     const { updateTime, createTime } = fieldsOf(conversation)
     return String(updateTime || createTime || '')
   }
-  return list.reduce((latest, each) => (latest === undefined || timeOf(each) > timeOf(latest) ? each : latest), undefined)
+  return list.reduce(
+    (latest, each) => (latest === undefined || timeOf(each) > timeOf(latest) ? each : latest),
+    undefined,
+  )
 }
 
 /** An entry of the history as the sheet shows it. */

@@ -21,10 +21,13 @@ export function parseSseChunk(text: string): ParsedEvents {
 
 function parseEvent(event: string): { type: string; data: string } {
   const lines = event.split('\n')
-  const valuesOf = (name: string) => lines.filter((line) => line.startsWith(name)).map((line) => line.slice(name.length))
+  const valuesOf = (name: string) =>
+    lines.filter((line) => line.startsWith(name)).map((line) => line.slice(name.length))
   return {
     type: valuesOf('event:').at(-1)?.trim() ?? 'message',
-    data: valuesOf('data:').map((line) => line.replace(/^\s/, '')).join('\n'),
+    data: valuesOf('data:')
+      .map((line) => line.replace(/^\s/, ''))
+      .join('\n'),
   }
 }
 

@@ -36,7 +36,9 @@ export function useConversation(remindId: () => Id, welcomeMessage: () => string
       const id = conversationIdOf(latestConversation(list))
       if (id === undefined) return
       conversationId = id
-      history.value = (await read($get('/ai/message/list', { conversationId: id }, { skipBizToast: true }))).map(toChatMessage)
+      history.value = (await read($get('/ai/message/list', { conversationId: id }, { skipBizToast: true }))).map(
+        toChatMessage,
+      )
     } catch {
       ToastError('加载会话失败，仍可尝试发送')
     }
@@ -69,7 +71,10 @@ export function useConversation(remindId: () => Id, welcomeMessage: () => string
     try {
       await opening
       const onChunk = (text: string) => write((known = text))
-      const text = await aiMessageStream({ conversationId: await ensureConversation(), content }, { onChunk, signal: gone.signal })
+      const text = await aiMessageStream(
+        { conversationId: await ensureConversation(), content },
+        { onChunk, signal: gone.signal },
+      )
       if (!text) write('（无回复内容，请查看控制台日志）')
     } catch (error) {
       if (gone.signal.aborted) return

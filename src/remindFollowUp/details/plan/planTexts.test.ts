@@ -4,7 +4,15 @@ import { courseRangeText, cyclePlanText, planParts, remindStatus, remindWayText 
 
 const today = '2025-03-05'
 const remind = (fields: Partial<Remind>) =>
-  ({ id: 1, takeTime: '08:00;20:00', dose: '1', unit: '片', remindTime: '2025-03-01', createTime: '2025-03-01 10:00:00', ...fields }) as Remind
+  ({
+    id: 1,
+    takeTime: '08:00;20:00',
+    dose: '1',
+    unit: '片',
+    remindTime: '2025-03-01',
+    createTime: '2025-03-01 10:00:00',
+    ...fields,
+  }) as Remind
 
 test.each<[string, Partial<Remind>]>([
   ['正在服用', { remindTimeEnd: today }],

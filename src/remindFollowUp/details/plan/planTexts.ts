@@ -19,7 +19,10 @@ export function remindStatus({ isPause, isCutOff, remindTimeEnd }: Remind, today
   return { text: '正在服用', look: 'is-good' }
 }
 
-const entriesOf = (list: string | number | undefined) => String(list ?? '').split(';').filter((entry) => entry.trim())
+const entriesOf = (list: string | number | undefined) =>
+  String(list ?? '')
+    .split(';')
+    .filter((entry) => entry.trim())
 
 export function cyclePlanText(remind: Remind): string {
   if (!remind.takeTime && !remind.remindTime && !remind.createTime) return ''
@@ -56,7 +59,13 @@ export function planParts(remind: Remind): { main: string; sub: string } {
 
 /** By the record alone: whoever reads this may hold another phone than the one that reminds. */
 export function remindWayText({ remindWay, localhostId, isSmart }: Remind): string {
-  const names: Record<string, string> = { 1: '闹钟', 2: '日历', 3: localhostId && !isYes(isSmart) ? '本地提醒' : 'App 推送' }
-  const ways = String(remindWay ?? '').split(',').flatMap((way) => names[way.trim()] ?? [])
+  const names: Record<string, string> = {
+    1: '闹钟',
+    2: '日历',
+    3: localhostId && !isYes(isSmart) ? '本地提醒' : 'App 推送',
+  }
+  const ways = String(remindWay ?? '')
+    .split(',')
+    .flatMap((way) => names[way.trim()] ?? [])
   return ways.join('、') || '不设提醒'
 }

@@ -11,7 +11,10 @@ export type ReadRemind = () => Promise<Remind | undefined>
  * Changes a few fields of the reminder as it is stored by now. Resolves to what was stored before, or to undefined after
  * telling why it failed.
  */
-export async function saveOnto(read: ReadRemind, change: (stored: Remind) => Partial<RemindUpdateBody>): Promise<Remind | undefined> {
+export async function saveOnto(
+  read: ReadRemind,
+  change: (stored: Remind) => Partial<RemindUpdateBody>,
+): Promise<Remind | undefined> {
   try {
     const stored = await read()
     if (!stored) return undefined

@@ -22,5 +22,10 @@ test('members stand with what can be moved of theirs', () => {
   ])
 })
 
-test.each([[0, '无需平移（已在东八区）'], [420, '+7 小时'], [150, '+2.5 小时'], [-60, '-1 小时'], [135, '+2.3 小时']])('%i minutes are "%s"', (minutes, text) =>
-  expect(deltaText(minutes)).toBe(text))
+test.each([
+  [0, '无需平移（已在东八区）'],
+  [420, '+7 小时'],
+  [150, '+2.5 小时'],
+  [-60, '-1 小时'],
+  [135, '+2.3 小时'],
+])('%i minutes are "%s"', (minutes, text) => expect(deltaText(minutes)).toBe(text))

@@ -12,7 +12,11 @@ import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
 import { deltaText, travelMembers } from './travelMembers.ts'
 
-const isConfirmed = (options: DialogOptions) => $modalOverlay.confirm(options).then(() => true, () => false)
+const isConfirmed = (options: DialogOptions) =>
+  $modalOverlay.confirm(options).then(
+    () => true,
+    () => false,
+  )
 
 /** Lets the reminders of chosen people follow the traveller's clock, and come home again. */
 export function useTzAdapter() {
@@ -24,12 +28,17 @@ export function useTzAdapter() {
 
   // The device's zone may change while the screen is open.
   const deviceDelta = computed(() => (minute.value ? tzAdapterState.getDeltaMin() : 0))
-  const device = computed(() => ({ zone: minute.value && tzAdapterState.getDeviceTzName(), time: getDateTime(minute.value, true) }))
+  const device = computed(() => ({
+    zone: minute.value && tzAdapterState.getDeviceTzName(),
+    time: getDateTime(minute.value, true),
+  }))
 
   const adapterOn = computed(() => Boolean(state.value?.on))
   const members = computed(() => travelMembers(reminds.value ?? []))
   const shift = computed(() => deltaText(adapterOn.value ? (state.value!.deltaMin ?? 0) : deviceDelta.value))
-  const needRealign = computed(() => adapterOn.value && !state.value!.isRestoring && state.value!.deltaMin !== deviceDelta.value)
+  const needRealign = computed(
+    () => adapterOn.value && !state.value!.isRestoring && state.value!.deltaMin !== deviceDelta.value,
+  )
   /** what a lost answer or a refusal has left behind */
   const leftBehind = computed(() => (adapterOn.value ? outOfStep(state.value!, reminds.value ?? []).length : 0))
   const enabledMembersText = computed(() => {
@@ -83,13 +92,20 @@ export function useTzAdapter() {
 
   async function confirmOn(): Promise<void> {
     if (tzAdapterState.isDeltaZero()) {
-      await $modalOverlay.alert({ message: '当前设备已在东八区，提醒时间无需调整~', confirmButtonText: '我知道了' }).catch(() => {})
+      await $modalOverlay
+        .alert({ message: '当前设备已在东八区，提醒时间无需调整~', confirmButtonText: '我知道了' })
+        .catch(() => {})
       return
     }
     if (members.value.length && !selectedUsers.value.length) return ToastError('请至少选择一位用药人')
     const message = `将把所选用药人的提醒触发时间平移${shift.value}，以跟随当地时间。<br>界面显示不变，回国后回到这里关闭即可恢复。`
     if (!(await isConfirmed({ message, confirmButtonText: '开启' }))) return
-    const begin = () => tzAdapterState.saveState({ ...here(), users: selectedUsers.value, snapshot: tzAdapterState.getState()?.snapshot ?? {} })
+    const begin = () =>
+      tzAdapterState.saveState({
+        ...here(),
+        users: selectedUsers.value,
+        snapshot: tzAdapterState.getState()?.snapshot ?? {},
+      })
     await alone(() => align(begin, '已按当地时间对齐提醒\n回国后记得回来关闭哦~'))
   }
 
@@ -123,7 +139,22 @@ export function useTzAdapter() {
 
   void load()
   return reactive({
-    state, reminds, hasFailed, busy, selectedUsers, device, adapterOn, members, shift, needRealign, leftBehind, enabledMembersText,
-    load, confirmOn, confirmRealign, moveAgain, confirmOff,
+    state,
+    reminds,
+    hasFailed,
+    busy,
+    selectedUsers,
+    device,
+    adapterOn,
+    members,
+    shift,
+    needRealign,
+    leftBehind,
+    enabledMembersText,
+    load,
+    confirmOn,
+    confirmRealign,
+    moveAgain,
+    confirmOff,
   })
 }
