@@ -186,7 +186,7 @@ test.each([
   const onHandleAgree = vi.fn()
   const appLinkParam = { type: invitation, username: '小安', name: '安心' }
   await render(JoinComponent, { props: { visible: true, type, appLinkParam, onHandleAgree } })
-  const lines = [...document.querySelectorAll('[role=dialog] p')].map(({ textContent }) => textContent)
+  const lines = [...document.querySelectorAll('[role=dialog] p')].map(({ textContent }) => textContent.trim())
   expect(lines).toEqual(['小安 邀请您', text])
   for (const name of ['同意', '拒绝', '关闭']) await page.getByRole('button', { name }).click()
   expect(onHandleAgree.mock.calls).toEqual([[1], [2], [2]])
