@@ -48,7 +48,7 @@ export function slotToClock(slots: TakeTimeSlot[], day: string, now: Date): Take
   return (
     open.find((slot) => isTimeInRange(slot.newTime, now)) ??
     (nearest?.isSelect ? undefined : nearest) ??
-    open.find((slot) => doseWindowRule(slot.newTime, false, day, now) === 0) ??
+    open.find((slot) => doseWindowRule(slot.newTime, false, day, now) === 'upcoming') ??
     open[0]
   )
 }

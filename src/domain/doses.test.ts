@@ -45,26 +45,26 @@ const slotsOf = (fields: Partial<Remind>, options = {}) => {
 
 describe('the state of a dose', () => {
   it.each([
-    ['07:29', 0],
-    ['07:30', 3],
-    ['08:30', 3],
-    ['08:31', 2],
-  ])('of 08:00 at %s: %i', (now, status) => expect(doseWindowRule('08:00', false, day, at(now))).toBe(status))
+    ['07:29', 'upcoming'],
+    ['07:30', 'due'],
+    ['08:30', 'due'],
+    ['08:31', 'late'],
+  ])('of 08:00 at %s: %s', (now, status) => expect(doseWindowRule('08:00', false, day, at(now))).toBe(status))
 
-  it.each<[string, string, boolean, string, number]>([
-    ['the window ends at midnight', '00:10', false, '2025-03-05', 2],
-    ['taken', '08:00', true, '2025-03-05', 1],
-    ['missed', '23:50', false, '2025-03-04', 2],
-    ['of tomorrow, even when taken', '08:00', true, '2025-03-06', 0],
-    ['without a time', '', false, '2025-03-05', 3],
-    ['a day without leading zeros', '23:50', false, '2025-3-5', 3],
+  it.each<[string, string, boolean, string, string]>([
+    ['the window ends at midnight', '00:10', false, '2025-03-05', 'late'],
+    ['taken', '08:00', true, '2025-03-05', 'taken'],
+    ['missed', '23:50', false, '2025-03-04', 'late'],
+    ['of tomorrow, even when taken', '08:00', true, '2025-03-06', 'upcoming'],
+    ['without a time', '', false, '2025-03-05', 'due'],
+    ['a day without leading zeros', '23:50', false, '2025-3-5', 'due'],
   ])('%s', (_, time, taken, date, status) => expect(doseWindowRule(time, taken, date, at('23:55'))).toBe(status))
 
   it('follows the wall clock on the day on which it changes', () => {
     process.env.TZ = 'America/New_York'
     // The clocks went from 2:00 to 3:00: 3:10 is ten minutes after 1:59, and yet late for a dose of 2:30.
-    expect(doseWindowRule('02:30', false, '2025-03-09', at('03:10', '2025-03-09'))).toBe(2)
-    expect(doseWindowRule('03:30', false, '2025-03-09', at('03:10', '2025-03-09'))).toBe(3)
+    expect(doseWindowRule('02:30', false, '2025-03-09', at('03:10', '2025-03-09'))).toBe('late')
+    expect(doseWindowRule('03:30', false, '2025-03-09', at('03:10', '2025-03-09'))).toBe('due')
   })
 })
 

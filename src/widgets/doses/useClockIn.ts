@@ -91,7 +91,7 @@ export function useClockIn(
   async function store({ rows, day: shown, isTaken, isGroup, request, failed }: Storing): Promise<Sent> {
     const doses = rows.map((row) => doseOf(row, shown))
     const ids = [...new Set(doses.map(({ remindId }) => remindId))]
-    const isLate = rows.every(({ slot }) => doseWindowRule(slot.newTime, false, shown, now()) === 2)
+    const isLate = rows.every(({ slot }) => doseWindowRule(slot.newTime, false, shown, now()) === 'late')
     // Only a single tick draws itself.
     const clocked = isTaken && !isGroup ? doses[0] : undefined
 

@@ -115,6 +115,7 @@ test('the button of a card takes the dose that the card marks', async () => {
   const { clockIn } = await show([cardOf(1, []), cardOf(2, ['20:00'])])
   const marked = () => [...document.querySelectorAll('.dose.next')].map((element) => element.textContent?.trim())
   expect(marked()).toEqual(['20:00', '08:00'])
+  await expect.element(dose(2, '08:00，已过时间')).toBeVisible()
   await expect.element(item(1).getByRole('button', { name: '打卡 20:00' })).not.toHaveClass('main-button')
   await expect.element(item(2).getByRole('button', { name: '打卡 08:00' })).toHaveClass('main-button')
   await item(1).getByRole('button', { name: '打卡' }).click()

@@ -4,6 +4,7 @@ import type { Remind } from '@/contract/remind.ts'
 import { unitText } from '@/domain/amountText.ts'
 import type { DayCard } from '@/domain/daySchedule.ts'
 import { dayDiff, dayOf, dayOfDate } from '@/domain/days.ts'
+import type { SlotStatus } from '@/domain/doseWindow.ts'
 
 /** What a card says about its reminder, for the account that looks at it. */
 
@@ -28,6 +29,9 @@ export function stateText(card: DayCard): string {
   if (isYes(card.isCutOff)) return '(已完成)'
   return card.isPauseToday === '1' ? '(停服中)' : ''
 }
+
+/** What a screen reader calls a dose: that it is late has more than its colour. */
+export const doseName = (name: string, status?: SlotStatus): string => (status === 'late' ? `${name}，已过时间` : name)
 
 /** "1片/次", or "1; 2片" where each take time has its own amount. */
 export const doseText = (card: DayCard): string =>
