@@ -65,11 +65,11 @@ test('a planned dose is ticked off once, only for the person of the case, and an
 
   await openDose('硝苯地平片')
   await expect.element(button(/23:58 2片 已打卡/)).toBeDisabled()
-  await page.getByLabelText('剂量').fill('1')
+  await page.getByLabelText('剂量').fill('1,5')
   await button('记下').dblClick()
-  await message(`已记下并扣减余量，剩余${stock - 3}`)
+  await message(`已记下并扣减余量，剩余${stock - 3.5}`)
   expect(await clockIns('硝苯地平片')).toHaveLength(2)
-  expect(await stockOf(medicineId)).toBe(stock - 3)
+  expect(await stockOf(medicineId)).toBe(stock - 3.5)
 })
 
 test('without its plans no dose can be saved', async () => {

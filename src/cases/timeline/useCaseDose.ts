@@ -95,6 +95,8 @@ export function useCaseDose(record: ShownCase, onStored: () => void) {
     const taken = medicine.value
     if (isSaving.value || state.value !== 'ready' || !taken) return
     if (!(Number(form.dose) > 0)) return ToastError('请填写剂量')
+    // "1." and ".5" are what a half typed number looks like.
+    form.dose = String(Number(form.dose))
     isSaving.value = true
     const isStored = await (
       due.value ? doses.clockIn(due.value.card, due.value.slot, form.dose) : addAsNeeded(taken)

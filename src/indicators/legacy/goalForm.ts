@@ -1,3 +1,4 @@
+import { plainDigits } from '@/domain/amountText.ts'
 import type { BodyOf, Spec } from '@/contract/index.ts'
 import type { FieldRow, Flag, Qualitative, QualitativeField } from '@/contract/qualitative.ts'
 import { pickLatestVal } from '@/domain/indicators.ts'
@@ -50,8 +51,8 @@ export function presentRows(measured: readonly { field: QualitativeField; fieldV
   })
 }
 
-/** What stands between the targets of several fields is no part of one. */
-export const typeTarget = (text: string): string => text.replace(/[/／,，]/g, '')
+/** What stands between the targets of several fields is no part of one; a comma may be the decimal mark. */
+export const typeTarget = (text: string): string => plainDigits(text).replace(/[/／]/g, '')
 export const targetOf = (rows: readonly GoalRow[]): string => rows.map(({ target }) => target.trim()).join('/')
 
 export const hasGap = (rows: readonly GoalRow[]): boolean =>

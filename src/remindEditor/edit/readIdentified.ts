@@ -1,3 +1,4 @@
+import { plainDigits } from '@/domain/amountText.ts'
 import { text } from '../form/prefill.ts'
 
 /** What the shell has read on a photo. Each may be empty. */
@@ -8,6 +9,12 @@ export interface Identified {
   oneDayCount: string
 }
 
+/** The amount in "0.5片", and 1000 in "1,000IU". Empty for "1-2片" and "1/2片": neither is 12. */
+function oneAmount(text: string): string {
+  const amounts = plainDigits(text.replace(/([1-9]\d{0,2}),(?=\d{3}(?!\d))/, '$1')).match(/\d*\.?\d+/g) ?? []
+  return amounts.length === 1 ? amounts[0]! : ''
+}
+
 /** The shell's answer is a record or its JSON text, in which line breaks may stand as they are. Undefined: nothing was read. */
 export function readIdentified(answer: unknown): Identified | undefined {
   const found = typeof answer === 'string' ? parse(answer) : answer
@@ -15,7 +22,7 @@ export function readIdentified(answer: unknown): Identified | undefined {
   const { drugName, allData, drugDosage, dosageUnit, oneDayCount, 药品名称: name } = found as Record<string, unknown>
   return {
     medicineName: text(drugName) || text(allData).split('\n')[0] || text(name),
-    dose: text(drugDosage),
+    dose: oneAmount(text(drugDosage)),
     unit: text(dosageUnit),
     oneDayCount: oneDayCount === 'error' ? '' : text(oneDayCount),
   }

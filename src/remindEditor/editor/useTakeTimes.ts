@@ -1,8 +1,8 @@
 import { computed, ref, watch } from 'vue'
-import { cleanAmount } from '@/domain/amountText.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { callDirect } from '@/shell/phone/phoneModel.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
+import { typedAmount } from '@/shell/touch/typedAmount.ts'
 import { medicineCategoryLists } from '@/widgets/medicine/medicineCategoryLists.ts'
 import type { RemindForm } from '../form/remindForm.ts'
 import * as takeTimes from '../form/takeTimes.ts'
@@ -86,12 +86,7 @@ export function useTakeTimes(form: RemindForm) {
     takeCountConfirm({ count })
   }
 
-  /** Cleans what was typed as the dose; the field shows what is left of it. */
-  function onDoseRowInput(event: Event) {
-    const input = event.target as HTMLInputElement
-    form.reminderData.dose = cleanAmount(input.value, 2)
-    input.value = form.reminderData.dose
-  }
+  const onDoseRowInput = (event: Event) => (form.reminderData.dose = typedAmount(event))
 
   function handleDoseSupplement(value: number | string, index: number) {
     form.takeDoseList[index]!.value = value

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-vue'
 import ExcessSelectionDialog from './ExcessSelectionDialog.vue'
 
@@ -39,6 +39,13 @@ test('the amount keeps digits, one point and two decimals', async () => {
     await confirm()
     expect(onConfirm).toHaveBeenLastCalledWith(count, '')
   }
+})
+
+test('a comma typed between two digits is the point, and the next digit comes behind it', async () => {
+  const { amount } = await open({})
+  await amount.click()
+  await userEvent.keyboard('{End}{ArrowLeft},7')
+  await expect.element(amount).toHaveValue('1.72')
 })
 
 test('zero is warned of for a medicine that exists, and stays as typed', async () => {

@@ -56,7 +56,7 @@ test('what the user has changed is stored, the log of the shared chest tells it,
 test('closing asks only about changes, and what is given up is not stored', async () => {
   const { medicine, events } = await open()
   await button('补充').click()
-  await page.getByPlaceholder('请输入补充数量').fill('5')
+  await page.getByPlaceholder('请输入补充数量').fill('2,5')
   await button('确认').click()
   await userEvent.keyboard('{Escape}')
   await button('继续编辑').click()

@@ -1,0 +1,16 @@
+import { cleanAmount } from '@/domain/amountText.ts'
+
+/**
+ * The amount in a field after a touch of its keys, with two decimals at most. The field shows what counts, and who
+ * corrects a digit in its middle goes on typing there.
+ */
+export function typedAmount({ target }: Event, decimals = 2): string {
+  const field = target as HTMLInputElement
+  const amount = cleanAmount(field.value, decimals)
+  if (amount !== field.value) {
+    const place = cleanAmount(field.value.slice(0, field.selectionStart ?? undefined), decimals).length
+    field.value = amount
+    field.setSelectionRange(place, place)
+  }
+  return amount
+}
