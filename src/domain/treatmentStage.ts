@@ -1,5 +1,5 @@
 import type { Id } from '@/contract/core.ts'
-import { unitText } from './amountText.ts'
+import { dayDosesText } from './amountText.ts'
 import { dayDiff, dayNumber, dayOf } from './days.ts'
 import { repeatText } from './repeatText.ts'
 
@@ -12,7 +12,7 @@ export interface StageFields {
   createTime?: string
   remindTime?: string
   remindTimeEnd?: string
-  /** joined by ";" */
+  /** joined by ";", by the phone's clock */
   takeTime?: string
   dose?: number | string
   unit?: string
@@ -39,9 +39,8 @@ export interface TreatmentStageRow {
   timesPerDay: number
   /** "每隔一天"; empty when it is taken every day */
   repeat: string
-  /** "1/2" where each take time has its own, "--" without one */
-  dose: string
-  unit: string
+  /** "每次1片", or each amount beside its time */
+  doses: string
   calendarId: string
   localhostId: string
 }
@@ -70,12 +69,7 @@ export function toStageRow(stage: StageFields, index: number, today: string): Tr
     days: Math.max(dayDiff(endDate, startDate) + 1 || 1, 1),
     timesPerDay: (stage.takeTime ?? '').split(';').filter(Boolean).length || 1,
     repeat: repeatText(stage, ''),
-    dose:
-      String(stage.dose ?? '')
-        .split(';')
-        .filter(Boolean)
-        .join('/') || '--',
-    unit: unitText(stage.unit),
+    doses: dayDosesText(stage) || '每次--',
     calendarId: stage.calendarId ?? '',
     localhostId: stage.localhostId ?? '',
   }

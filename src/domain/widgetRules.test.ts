@@ -34,7 +34,8 @@ describe('rows of a treatment course', () => {
       remindTime: '2025-02-27',
       remindTimeEnd: '2025/03/01 23:59:59',
       takeTime: '08:00;;20:00',
-      dose: '1;2',
+      dose: '1;;2',
+      unit: '片',
     }
     expect(toStageRow(stage, 1, today)).toMatchObject({
       id: 's_1_2',
@@ -45,7 +46,7 @@ describe('rows of a treatment course', () => {
       endDate: '2025-03-01',
       days: 3,
       timesPerDay: 2,
-      dose: '1/2',
+      doses: '08:00 1片、20:00 2片',
     })
   })
   it('fills in what a stage lacks', () => {
@@ -57,12 +58,12 @@ describe('rows of a treatment course', () => {
       createTime: today,
       days: 1,
       timesPerDay: 1,
-      dose: '0',
+      doses: '每次0',
     })
     expect(toStageRow({ remindTime: '2025-03-05', remindTimeEnd: '2025-03-01' }, 0, today)).toMatchObject({
       id: 'stage_0',
       days: 1,
-      dose: '--',
+      doses: '每次--',
     })
   })
   it('says on which days a stage is taken', () => {
@@ -162,6 +163,11 @@ describe('typed amounts', () => {
     ['.5', '.5'],
     ['3.', '3.'],
     ['', ''],
+    ['1,5', '1.5'],
+    ['0，5', '0.5'],
+    ['1。5', '1.5'],
+    ['１２．５', '12.5'],
+    ['1.2,35', '1.23'],
   ])('"%s" becomes "%s"', (typed, clean) => expect(cleanAmount(typed, 2)).toBe(clean))
   it('tells zero from nothing', () => {
     expect(['0', '00', '0.', '0.00', '', '.', '0.01'].map(isZeroAmount)).toEqual([

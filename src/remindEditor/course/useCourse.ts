@@ -5,6 +5,7 @@ import { dayOf } from '@/domain/days.ts'
 import { toStageRow } from '@/domain/treatmentStage.ts'
 import { $get, BizError } from '@/shell/backend/http.ts'
 import { today } from '@/shell/time/now.ts'
+import { displayTakeTimeString } from '@/shell/time/tzAdapterState.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
 import { HttpError } from '@/shell/backend/transport.ts'
 import { treatmentDraft } from '@/widgets/course/treatmentDraft.ts'
@@ -26,7 +27,10 @@ export function useCourse(courseId: string) {
   )
   const stages = computed(() => {
     const pending = draft.stages.map(({ remind, localId }) => ({ ...remind, _localId: localId }))
-    return [...stored.value, ...pending].map((stage, index) => toStageRow(stage, index, today.value))
+    return [...stored.value, ...pending].map((stage, index) => {
+      const takeTime = displayTakeTimeString(stage.takeTime, stage.takeUser)
+      return toStageRow({ ...stage, takeTime }, index, today.value)
+    })
   })
   const summary = computed(() => summaryOf(stages.value, parentDetail.value, today.value))
 

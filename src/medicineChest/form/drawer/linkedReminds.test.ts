@@ -26,7 +26,7 @@ test.each<[Partial<Remind>, string]>([
   [{ repeatWeekFrequency: 'x' }, '每日2次 · 每次1片'],
   [{ executeFrequency: 5, repeatFrequency: 2 }, '服5天停2天 · 每次1片'],
   [{ repeatFrequency: 2 }, '隔2天1次 · 每次1片'],
-  [{ dose: '1;2', unit: '粒' }, '每日2次 · 每次1/2粒'],
+  [{ dose: '1;2', unit: '粒' }, '每日2次 · 08:00 1粒、20:00 2粒'],
 ])('%j reads "%s"', (remind, plan) => {
   expect(rowsOf(remind)[0]?.plan).toBe(plan)
 })

@@ -1,7 +1,7 @@
 import { isYes, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { unitText } from '@/domain/amountText.ts'
+import { dayDosesText } from '@/domain/amountText.ts'
 import { isPlan } from '@/domain/plans.ts'
 import { frequencyText } from '@/domain/repeatText.ts'
 
@@ -15,7 +15,10 @@ export interface LinkedRemind {
   whose: string
 }
 
-/** The reminders for a medicine, ended ones too, but no doses that were taken as needed. Those that run come first. */
+/**
+ * The reminders for a medicine, ended ones too, but no doses that were taken as needed. Those that run come first. Their
+ * take times are those of the phone's clock.
+ */
 export function linkedReminds(medicineId: Id, reminds: readonly Remind[], today: string): LinkedRemind[] {
   const rows = reminds
     .filter((remind) => sameId(remind.medicineId, medicineId) && !isYes(remind.isAsNeed))
@@ -34,17 +37,7 @@ function statusOf(remind: Remind, today: string): LinkedRemind['status'] {
   return isYes(remind.isPause) ? '已暂停' : '服用中'
 }
 
-const planText = (remind: Remind): string => [frequencyText(remind), doseText(remind)].filter(Boolean).join(' · ')
+const planText = (remind: Remind): string => [frequencyText(remind), dayDosesText(remind)].filter(Boolean).join(' · ')
 
 const whoseText = ({ takeTimeName, nickName }: Remind): string =>
   [takeTimeName, nickName === '本人' ? '' : nickName].filter(Boolean).join(' · ')
-
-const parts = (text: unknown): string[] =>
-  String(text ?? '')
-    .split(';')
-    .filter((part) => part.trim())
-
-function doseText({ dose, unit }: Remind): string {
-  const amounts = parts(dose)
-  return amounts.length ? `每次${amounts.join('/')}${unitText(unit)}` : ''
-}

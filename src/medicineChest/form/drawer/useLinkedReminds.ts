@@ -3,6 +3,7 @@ import type { Id } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { $read } from '@/shell/backend/http.ts'
 import { today } from '@/shell/time/now.ts'
+import { displayTakeTimeString } from '@/shell/time/tzAdapterState.ts'
 import { linkedReminds } from './linkedReminds.ts'
 
 /** The reminders for the medicine in the drawer. While they are not read, or can't be, none show. */
@@ -14,7 +15,9 @@ export function useLinkedReminds() {
     if (medicineId.value !== id) list.value = []
     medicineId.value = id
     const read = await $read('/remind/getRemindList1')
-    if (medicineId.value === id) list.value = read ?? []
+    if (medicineId.value !== id) return
+    const onThisClock = (remind: Remind) => displayTakeTimeString(remind.takeTime, remind.takeUser)
+    list.value = read?.map((remind) => ({ ...remind, takeTime: onThisClock(remind) })) ?? []
   }
 
   return { reminds: computed(() => linkedReminds(medicineId.value, list.value, today.value)), load }

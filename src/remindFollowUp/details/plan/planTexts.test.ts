@@ -38,7 +38,8 @@ test('a course without a first day begins when it was made', () => {
 
 test.each<[cycle: string, main: string, Partial<Remind>]>([
   ['每天', '每日2次 · 每次1片', { repeatWeekFrequency: '[]', repeatFrequency: '0', executeFrequency: '' }],
-  ['每天', '每日2次 · 每次1/2片', { dose: '1;2', takeTime: '08:00;20:00;' }],
+  ['每天', '每日2次 · 08:00 1片、20:00 2片', { dose: '2;1', takeTime: '20:00;08:00;' }],
+  ['每天', '每日2次 · 每次1片', { dose: '1;1' }],
   ['服3天停2天', '服3天停2天 · 每次1片', { executeFrequency: 3, repeatFrequency: 2, repeatWeekFrequency: '["一"]' }],
   ['每隔一天', '隔1天1次 · 每次1片', { repeatFrequency: '1' }],
   ['每隔2天', '隔2天1次 · 每次1片', { repeatFrequency: 2 }],

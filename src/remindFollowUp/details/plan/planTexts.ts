@@ -1,6 +1,6 @@
 import { isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { unitText } from '@/domain/amountText.ts'
+import { dayDosesText } from '@/domain/amountText.ts'
 import { dayNumber, dayOf } from '@/domain/days.ts'
 import { frequencyText, repeatText } from '@/domain/repeatText.ts'
 
@@ -18,11 +18,6 @@ export function remindStatus({ isPause, isCutOff, remindTimeEnd }: Remind, today
   if (dayNumber(remindTimeEnd) < dayNumber(today)) return { text: '已结束', look: 'ended' }
   return { text: '正在服用', look: 'is-good' }
 }
-
-const entriesOf = (list: string | number | undefined) =>
-  String(list ?? '')
-    .split(';')
-    .filter((entry) => entry.trim())
 
 export function cyclePlanText(remind: Remind): string {
   if (!remind.takeTime && !remind.remindTime && !remind.createTime) return ''
@@ -44,15 +39,16 @@ export function courseRangeText({ remindTime, createTime, remindTimeEnd }: Remin
   return end ? `${from}–${write(end, crossesYears)}` : `${from}起`
 }
 
-/** How much is taken how often, and below it when, and whether that is so at present. Both empty without take times. */
-export function planParts(remind: Remind): { main: string; sub: string } {
-  const times = entriesOf(remind.takeTime).length
-  if (!times) return { main: '', sub: '' }
-  const { dose, unit, takeTimeName, isPause, isCutOff, remindTimeEnd } = remind
-  const amount = String(dose ?? '').includes(';') ? entriesOf(dose).join('/') : (dose ?? '')
+/**
+ * How much is taken how often, and below it when, and whether that is so at present. `takeTime` are the take times by the
+ * phone's clock; without any, both are empty.
+ */
+export function planParts(remind: Remind, takeTime = remind.takeTime): { main: string; sub: string } {
+  if (!takeTime?.replace(/[;\s]/g, '')) return { main: '', sub: '' }
+  const { takeTimeName, isPause, isCutOff, remindTimeEnd } = remind
   const state = isYes(isPause) ? '已暂停' : isYes(isCutOff) ? '已停服' : remindTimeEnd ? '' : '长期服用'
   return {
-    main: `${frequencyText(remind)} · 每次${amount}${unitText(unit)}`,
+    main: [frequencyText(remind), dayDosesText({ ...remind, takeTime })].filter(Boolean).join(' · '),
     sub: [takeTimeName, state].filter(Boolean).join(' · '),
   }
 }
