@@ -59,6 +59,38 @@ describe('the last day that the stock covers', () => {
     expect(endOf(3, plan)).toMatchObject({ endDate: today, planEndDate: '' })
   })
 
+  const taper: Partial<Remind>[] = [
+    { takeTime: '08:00', dose: 6, remindTimeEnd: '2025-03-07' },
+    { takeTime: '08:00', dose: 3, remindTime: '2025-03-08', remindTimeEnd: '2025-03-09 23:59:59' },
+    { takeTime: '08:00', dose: 1, remindTime: '2025-03-10', remindTimeEnd: '2025-03-12' },
+  ]
+  test.each<[string, number, string, ...Partial<Remind>[]]>([
+    ['each stage takes the place of the one before, and the last goes on', 18 + 6 + 5, '2025-03-14', ...taper],
+    [
+      'a day between two stages uses up nothing',
+      18 + 2,
+      '2025-03-10',
+      taper[0]!,
+      { ...taper[2], remindTime: '2025-03-09' },
+    ],
+    [
+      'a stage that begins on the last day',
+      18 + 3 + 3,
+      '2025-03-08',
+      taper[0]!,
+      { ...taper[1], remindTime: '2025-03-07' },
+    ],
+    [
+      'another person follows nobody',
+      18 + 7,
+      '2025-03-08',
+      taper[0]!,
+      { ...taper[2], remindTime: '2025-03-08', takeUser: 2 },
+    ],
+    ['a paused stage follows none', 18 + 6, '2025-03-08', taper[0]!, { ...taper[1], isPause: 1 }],
+    ['a plan beside it does not follow it', 21 + 7, '2025-03-08', taper[0]!, { takeTime: '20:00', dose: 1 }],
+  ])('a tapering course: %s', (_, stock, endDate, ...reminds) => expect(endOf(stock, ...reminds).endDate).toBe(endDate))
+
   test.each([
     ['below zero', -2, '1', 'negative'],
     ['less than the next day needs', 1, '1', 'short'],

@@ -6,7 +6,8 @@ import { firstDay } from './dueDays.ts'
 /**
  * Until when the stock of a medicine lasts under its reminders: day by day from today, what each day needs is taken from
  * the stock. Today counts in full, also when its doses were taken. A plan goes on after its end date, since nobody knows
- * what follows: `planEndDate` says so. All amounts count in hundredths, so that 1.2 at 0.4 a day lasts three days.
+ * what follows: `planEndDate` says so. Only where another plan of the same person follows, as in a tapering course, does
+ * it end there. All amounts count in hundredths, so that 1.2 at 0.4 a day lasts three days.
  *
  *     const plans = buildDosePlans(plansOf(medicine.id, reminds, today))
  *     const { endDate, endFailReason } = getMedicineEndDate(today, medicine.medicineCount, plans)
@@ -20,6 +21,8 @@ export interface DosePlan {
   /** YYYY-MM-DD, or empty */
   endDate: string
   endDateTime: string
+  /** another plan takes its place */
+  isFollowed?: boolean
   /** take times joined by ";" */
   medicineTimes: string
   /** one amount for every take time, or one for each joined by ";" */
@@ -46,9 +49,19 @@ function amountsOf(dose: string, medicineTimes: string): number[] {
 const timesOf = (medicineTimes: string): string[] => medicineTimes.split(';').filter((time) => time.trim())
 const sum = (amounts: readonly number[]): number => amounts.reduce((total, amount) => total + amount, 0)
 
-/** Paused reminders use up nothing: they make no plan. */
+/** The plans of one medicine. Paused reminders use up nothing: they make none. */
 export function buildDosePlans(reminds: readonly Remind[]): DosePlan[] {
-  return reminds.filter(({ isPause }) => !isYes(isPause)).map(toDosePlan)
+  const running = reminds.filter(({ isPause }) => !isYes(isPause))
+  return running.map((remind) => {
+    const isFollowed = running.some((other) => follows(other, remind))
+    return { ...toDosePlan(remind), ...(isFollowed && { isFollowed }) }
+  })
+}
+
+/** Begins on the last day of the other one, or later. */
+function follows(remind: Remind, before: Remind): boolean {
+  const [start, end] = [firstDay(remind), dayOf(before.remindTimeEnd)]
+  return Boolean(end) && start >= end && start > firstDay(before) && String(remind.takeUser) === String(before.takeUser)
 }
 
 export function toDosePlan(remind: Remind): DosePlan {
@@ -86,6 +99,8 @@ interface Use {
   lastDay: number
   /** on the last day, what is due by the end time */
   lastAmount: number
+  /** on the days after it */
+  laterAmount: number
 }
 
 const never = 1e8
@@ -96,6 +111,7 @@ function toUse(plan: DosePlan): Use {
   const amounts = amountsOf(dose, medicineTimes)
   const times = timesOf(medicineTimes)
   const last = minuteOfDay(endDateTime)
+  const amount = toHundredths(plan.dosePerDay)
   return {
     // Nobody knows where a cycle without a first day stands: it is never due.
     start: startDate ? dayNumber(startDate) | 0 : isCycle ? never : 0,
@@ -105,9 +121,10 @@ function toUse(plan: DosePlan): Use {
       type === 'weekdays'
         ? [0, 1, 2, 3, 4, 5, 6].map((day) => weekdays.includes(weekDaily[weekdayOfNumber(day)]!))
         : undefined,
-    amount: toHundredths(plan.dosePerDay),
-    lastDay: dayNumber(endDate) | 0,
+    amount,
+    lastDay: dayNumber(endDate) | 0 || never,
     lastAmount: sum(amounts.filter((_, at) => !(minuteOfDay(times[at]) > last))),
+    laterAmount: plan.isFollowed ? 0 : amount,
   }
 }
 
@@ -116,7 +133,7 @@ function needOn(day: number, uses: readonly Use[]): number {
   for (const use of uses) {
     if (day < use.start) continue
     const isDue = use.week ? use.week[day % 7] : (day - use.start) % use.cycle < use.onDays
-    if (isDue) need += day === use.lastDay ? use.lastAmount : use.amount
+    if (isDue) need += day < use.lastDay ? use.amount : day > use.lastDay ? use.laterAmount : use.lastAmount
   }
   return need
 }
