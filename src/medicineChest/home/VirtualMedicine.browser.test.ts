@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { isYes } from '@/contract/core.ts'
 import type { Medicine } from '@/contract/medicine.ts'
 import type { RemindBody } from '@/contract/remind.ts'
 import { readActivity } from '@/domain/activityLines.ts'
@@ -275,6 +276,23 @@ test('a member leaves a chest that another one shares, and its log tells it', as
     expect(String(last.operatorName)).toBe(String(mother.id))
     expect(readActivity(last.operatorType)).toMatchObject({ type: 2, pushBy: '李秀兰' })
   })
+})
+
+test('a medicine that somebody else takes as well says that it will not last as long', async () => {
+  await signInRegistered({ family: true })
+  const { id: medicineChestId } = await chestNamed('全家共用药箱')
+  const owner = { token: localStore.get('token')!, id: localStore.get('loginUser')! }
+  const { id: medicineId } = await addMedicine({ medicineName: '钙片', medicineChestId }, {})
+  await signInMother()
+  const takeUser = (await $get('/remind/takeUserList')).data!.find(({ isOneself }) => isYes(isOneself))!.id
+  const own = { medicineName: '钙片', medicineId, takeTime: '08:00', dose: '1', takeUser, remindTime: '2025-01-06' }
+  await $post('/remind/addRemindMedicine', own)
+  localStore.set('token', owner.token)
+  localStore.set('loginUser', owner.id)
+  await openScreen('/virtualMedicine')
+  await tab(/全家共用药箱/).click()
+  await expect.element(card('钙片')).toHaveTextContent(/可服至.*其他成员也在服用/)
+  expect(card('碘伏消毒液').element().textContent).not.toContain('其他成员')
 })
 
 test('medicines that were chosen before their new chest was made can still be moved there, and nothing else', async () => {

@@ -3,7 +3,7 @@ import type { Remind } from '@/contract/remind.ts'
 import { unitText } from '@/domain/amountText.ts'
 import { dayNumber, daysInMonth, formatDateParts, weekDaily, weekdayOf, dayDiff } from '@/domain/days.ts'
 import { isLongTerm } from '@/domain/remindTerms.ts'
-import { getMedicineEndDateTrace, toDosePlan } from '@/domain/runOut.ts'
+import { buildDosePlans, getMedicineEndDateTrace, toDosePlan } from '@/domain/runOut.ts'
 import type { DayUse, MedicineEndTrace } from '@/domain/runOut.ts'
 import { monthDay } from '../list/listedMedicine.ts'
 import type { ListedMedicine } from '../list/listedMedicine.ts'
@@ -15,10 +15,11 @@ export interface EndDateCalc extends MedicineEndTrace {
   stock: number | string
   /** a line for each reminder that uses it up */
   rulesText: string[]
+  isTakenByOthers: boolean
 }
 
 export function endDateCalc(
-  { medicineName, unit, medicineCount, plans = [] }: ListedMedicine,
+  { medicineName, unit, medicineCount, plans = [], isTakenByOthers = false }: ListedMedicine,
   today: string,
 ): EndDateCalc {
   const running = plans.filter(({ isPause }) => !isYes(isPause))
@@ -28,7 +29,8 @@ export function endDateCalc(
     unit: unitName,
     stock: medicineCount || 0,
     rulesText: running.map((remind) => ruleText(remind, unitName)),
-    ...getMedicineEndDateTrace(today, medicineCount, running.map(toDosePlan)),
+    isTakenByOthers,
+    ...getMedicineEndDateTrace(today, medicineCount, buildDosePlans(running)),
   }
 }
 

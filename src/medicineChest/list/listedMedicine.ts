@@ -12,6 +12,8 @@ export interface ListedMedicine extends Medicine {
   expirationDateName?: ExpiryClass
   /** the user's reminders by which it is taken; undefined as long as they have not been read */
   plans?: readonly Remind[]
+  /** who shares its chest takes it as well: it is used up earlier than the user's own plans tell */
+  isTakenByOthers?: boolean
   /** until when the stock lasts: worked out when it is first asked for, since few of a long list are ever seen */
   readonly end: MedicineEnd
 }
@@ -30,7 +32,11 @@ export function toListed(
     ...medicine,
     expirationDateName: expiryClass(medicine.expirationDate, today),
     plans: own,
-    ...(own && { remindCount: own.length, isPause: arePaused(own) ? 1 : 0 }),
+    ...(own && {
+      remindCount: own.length,
+      isPause: arePaused(own) ? 1 : 0,
+      isTakenByOthers: medicine.remindCount > own.length,
+    }),
     get end() {
       return (end ??= own?.length ? getMedicineEndDate(today, medicine.medicineCount, buildDosePlans(own)) : unknownEnd)
     },
@@ -55,6 +61,10 @@ export const isTaken = ({ remindCount, isPause }: Pick<Medicine, 'remindCount' |
 /** "服用中", "停服中", or nothing for a medicine without reminders. */
 export const stateText = (medicine: Pick<Medicine, 'remindCount' | 'isPause'>): string =>
   medicine.remindCount > 0 ? (isTaken(medicine) ? '服用中' : '停服中') : ''
+
+/** Said beside what the user's own plans tell, if anything. */
+export const othersText = ({ isTakenByOthers, remindCount }: ListedMedicine): string =>
+  isTakenByOthers ? (remindCount > 0 ? '其他成员也在服用' : '其他成员在服用') : ''
 
 /** Days for which the stock does, the last one included; 0 when it does not do for the next; undefined: nobody can say. */
 export function takeDaysOf(medicine: ListedMedicine, today: string): number | undefined {
