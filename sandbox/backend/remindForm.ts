@@ -1,5 +1,5 @@
 import { isYes } from '../../src/contract/core.ts'
-import type { RemindBody, RemindUpdateBody } from '../../src/contract/remind.ts'
+import type { EditableRemind, RemindBody, RemindUpdateBody } from '../../src/contract/remind.ts'
 import type { Account } from './accounts.ts'
 import { caseMedicines } from './caseStore.ts'
 import { serverTime } from './dates.ts'
@@ -48,6 +48,9 @@ const columns = [
   'caseId',
   'stageNo',
 ] as const satisfies (keyof RemindRow & keyof RemindBody)[]
+/** The stock is the medicine's. Any other field that is missing here would be lost: the build names it. */
+type Lost = Exclude<keyof EditableRemind, (typeof columns)[number] | 'medicineCount' | 'medicineThreshold'>
+;({}) satisfies Record<Lost, never>
 
 const longest = { dose: 100, medicine_name: 50, remark: 2000 }
 

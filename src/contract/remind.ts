@@ -52,42 +52,27 @@ export interface RemindFeedback {
 }
 
 /**
- * A medication reminder. Lists in one text are joined by ";" (take times, doses, photos) or "," (ids, remind ways).
- * All times are server time (UTC+8).
+ * What the user decides about a reminder. A new field here breaks the build wherever it would be lost: in the form, in
+ * what the form sends, in an edit and in the sandbox.
  */
-export interface Remind {
-  id: number
-  /** "COURSE_PARENT": a treatment course, whose stages are ordinary reminders */
-  remindType?: 'COURSE_PARENT' | (string & {})
-  /** course that this reminder is a stage of, and its place there */
-  parentId?: Id
-  stageNo?: number
-
+export interface EditableRemind {
   medicineName: string
-  /** medicine of the chest; empty: none */
-  medicineId?: Id
-  /** 4: the medicine lies in a chest that another account shares */
-  medicineResource?: number | string
-  medicineChestId?: Id
   /** stock and the stock at which to warn */
   medicineCount?: number | string
   medicineThreshold?: number | string
   /** expiry of the medicine, YYYY-MM-DD */
   expirationDate?: string
-  category?: Id
   /** preset file ("medicine_2.png"), public address (holds "community") or picture key */
   image?: string
   /** smaller form of `image`, a picture key */
   thumbnail?: string
   /** photos: picture keys */
   picture?: string
-  medicineInfo?: string
-  record?: string
   remark?: string
+  caseId?: Id
 
   /** HH:MM, ascending */
   takeTime: string
-  takeTimeName?: string
   /** one amount for all take times, or one for each */
   dose: string | number
   /** "单位" stands for none */
@@ -105,22 +90,46 @@ export interface Remind {
   repeatFrequency?: number | string
   /** JSON text of a list of 一..日; "" and "[]": none */
   repeatWeekFrequency?: string
-  frequency?: string
 
   /** "1" alarm, "2" calendar, "3" app */
   remindWay?: string
-  /** what mirrors the reminder in the phone: native ids of calendar entries and of local reminders */
-  calendarId?: string
-  localhostId?: string
   /** clocked in by the backend */
   isAuto?: YesNo
   /** kept as a record only: no reminding */
   isRecord?: YesNo
-  /** taken when needed */
-  isAsNeed?: YesNo
   isSmart?: YesNo
   /** critical local reminder */
   isAlter?: YesNo
+}
+
+/**
+ * A medication reminder. Lists in one text are joined by ";" (take times, doses, photos) or "," (ids, remind ways).
+ * All times are server time (UTC+8).
+ */
+export interface Remind extends EditableRemind {
+  id: number
+  /** "COURSE_PARENT": a treatment course, whose stages are ordinary reminders */
+  remindType?: 'COURSE_PARENT' | (string & {})
+  /** course that this reminder is a stage of, and its place there */
+  parentId?: Id
+  stageNo?: number
+
+  /** medicine of the chest; empty: none */
+  medicineId?: Id
+  /** 4: the medicine lies in a chest that another account shares */
+  medicineResource?: number | string
+  medicineChestId?: Id
+  category?: Id
+  medicineInfo?: string
+  record?: string
+
+  takeTimeName?: string
+  frequency?: string
+  /** what mirrors the reminder in the phone: native ids of calendar entries and of local reminders */
+  calendarId?: string
+  localhostId?: string
+  /** taken when needed */
+  isAsNeed?: YesNo
 
   /** take-user id, and what that person is */
   takeUser: Id
@@ -136,7 +145,6 @@ export interface Remind {
   isShare?: YesNo
   isEdit?: YesNo
 
-  caseId?: Id
   cases?: { id: number; caseName: string } | null
 
   isPause?: YesNo

@@ -1,34 +1,51 @@
 import type { Id } from '@/contract/core.ts'
-import type { Remind, RemindBody } from '@/contract/remind.ts'
+import type { EditableRemind, Remind, RemindBody } from '@/contract/remind.ts'
 import { readFrequency, storedFrequency } from '../form/frequency.ts'
 import { text } from '../form/prefill.ts'
+import type { ReminderData } from '../form/remindForm.ts'
 
 /** A reminder as it is sent back after an edit. */
 export type Update = RemindBody & { id: Id; oldCaseId?: Id; oldMedicineName?: string }
 
-const times = ['takeTime', 'dose'] as const
+/** An edit leaves the person as it is, and what the chest knows of the medicine. */
+type Kept = 'takeUser' | 'medicineId' | 'category' | 'frequency'
+type Field = keyof EditableRemind | Exclude<keyof ReminderData, Kept>
 
-/** What the form decides about. Fields that only make sense together go together. */
-const fields = [
-  ['medicineName'],
-  ['unit'],
-  times,
-  ['remindWay', 'isRecord', 'isAuto', 'isSmart', 'isAlter'],
-  ['repeatFrequency', 'executeFrequency', 'repeatWeekFrequency'],
-  ['remindTime', 'remindTimeTime'],
-  ['remindTimeEnd', 'remindTimeEndTime'],
-  ['expirationDate'],
-  ['medicineCount', 'medicineThreshold'],
-  ['image', 'thumbnail'],
-  ['picture'],
-  ['caseId'],
-  ['remark'],
-] as const satisfies (readonly (keyof RemindBody)[])[]
+/** What the form decides about. Fields that only make sense together are of one part. */
+const parts: Record<Field, string> = {
+  medicineName: 'name',
+  unit: 'unit',
+  takeTime: 'times',
+  dose: 'times',
+  remindWay: 'ways',
+  isRecord: 'ways',
+  isAuto: 'ways',
+  isSmart: 'ways',
+  isAlter: 'ways',
+  repeatFrequency: 'days',
+  executeFrequency: 'days',
+  repeatWeekFrequency: 'days',
+  remindTime: 'start',
+  remindTimeTime: 'start',
+  remindTimeEnd: 'end',
+  remindTimeEndTime: 'end',
+  expirationDate: 'expiry',
+  medicineCount: 'stock',
+  medicineThreshold: 'stock',
+  image: 'icon',
+  thumbnail: 'icon',
+  picture: 'photos',
+  caseId: 'case',
+  remark: 'remark',
+}
+const fields = Object.keys(parts) as Field[]
 
-const isSame = (a: RemindBody, b: RemindBody) => (name: keyof RemindBody) => text(a[name]) === text(b[name])
+/** The parts that the user has changed. */
+const changedParts = (now: RemindBody, before: RemindBody): Set<string> =>
+  new Set(fields.filter((name) => text(now[name]) !== text(before[name])).map((name) => parts[name]))
 
 /** Whether the user has changed when the medicine is taken, or how much of it. */
-export const hasOtherTimes = (now: RemindBody, before: RemindBody): boolean => !times.every(isSame(now, before))
+export const hasOtherTimes = (now: RemindBody, before: RemindBody): boolean => changedParts(now, before).has('times')
 
 /**
  * The stored reminder with what the user has changed since it was loaded: `before` and `now` are the form then and now.
@@ -42,8 +59,9 @@ export function updateOf(stored: Remind, now: RemindBody, before: RemindBody): U
     remindFeedbackList: _records,
     ...known
   } = stored
-  const changed = fields.filter((group) => !group.every(isSame(now, before))).flat()
-  const merged = { ...known, ...Object.fromEntries(changed.map((name) => [name, now[name]])) } as Update
+  const changed = changedParts(now, before)
+  const edited = fields.filter((name) => changed.has(parts[name])).map((name) => [name, now[name]])
+  const merged = { ...known, ...Object.fromEntries(edited) } as Update
   const { isSmart, isAlter, isRecord, isAuto } = now
   const oldCaseId = stored.cases?.id
   return {
@@ -73,6 +91,6 @@ const isCounted = (update: Update, before: Remind) =>
 export const isStoredIn = (remind: Remind, update: Update, before: Remind): boolean =>
   // Any other stock may have changed since by a dose.
   (!isCounted(update, before) || Number(remind.medicineCount) === Number(update.medicineCount)) &&
-  [...fields.flat(), 'calendarId' as const, 'localhostId' as const]
+  [...fields, 'calendarId' as const, 'localhostId' as const]
     .filter((name) => name !== 'medicineCount' && name !== 'medicineThreshold')
     .every((name) => plain(remind[name]) === plain(update[name]))

@@ -4,7 +4,6 @@ import { dayOf } from '@/domain/days.ts'
 import { standardMedicinePicture } from '@/shell/pictures/pictures.ts'
 import { readFrequency } from './frequency.ts'
 import { text } from './prefill.ts'
-import { newRemindForm } from './remindForm.ts'
 import type { ReminderData, RemindForm } from './remindForm.ts'
 import { readRemindWays, waysForRecord } from './remindWays.ts'
 import { storedTimes } from './takeTimes.ts'
@@ -23,22 +22,13 @@ export interface RecordOptions {
  * can't be read stands there as missing, so that nobody saves something else in its place.
  */
 export function recordForm(record: RemindBody, { kind, today, takeTime, isLocal }: RecordOptions): RemindForm {
-  const form = newRemindForm(today, kind)
-  const { reminderData: data } = form
   const created = dayOf(record.createTime)
-  const texts = [
-    'medicineName',
-    'thumbnail',
-    'picture',
-    'remark',
-    'frequency',
-    'remindTimeTime',
-    'remindTimeEndTime',
-  ] as const satisfies (keyof ReminderData)[]
-  for (const name of texts) data[name] = text(record[name])
   const { repeatTime, ...cycle } = readFrequency(record)
   const dose = text(record.dose)
-  Object.assign(data, {
+  const isSameDose = !dose.includes(';')
+  // Whole, and no fresh form that is filled: a field that nobody reads would be saved as empty.
+  const reminderData: ReminderData = {
+    medicineName: text(record.medicineName),
     medicineId: record.medicineId ?? '',
     // A stage holds none but what the user has counted.
     medicineCount: (kind === 'stage' ? record.medicineCount || '' : record.medicineCount) ?? '',
@@ -46,40 +36,48 @@ export function recordForm(record: RemindBody, { kind, today, takeTime, isLocal 
     expirationDate: dayOf(record.expirationDate),
     category: record.category ?? '',
     image: record.image || standardMedicinePicture,
+    thumbnail: text(record.thumbnail),
+    picture: text(record.picture),
     takeUser: record.takeUser,
     caseId: record.caseId || record.cases?.id || '',
+    remark: text(record.remark),
+    frequency: text(record.frequency),
+    dose: !isSameDose || Number(dose) === 0 ? '' : dose,
     unit: record.unit || '单位',
-    dose: dose.includes(';') || Number(dose) === 0 ? '' : dose,
     ...cycle,
     remindTime: dayOf(record.remindTime) || created || today,
+    remindTimeTime: text(record.remindTimeTime),
     remindTimeEnd: dayOf(record.remindTimeEnd),
-  } satisfies Partial<ReminderData>)
+    remindTimeEndTime: text(record.remindTimeEndTime),
+  }
 
-  const { medicineName, medicineCount, expirationDate } = data
+  const { medicineId, medicineName, medicineCount, expirationDate } = reminderData
   const { medicineChestId } = record
   const known = kind === 'stage' ? '' : medicineCount && Number(medicineCount)
-  if (data.medicineId) form.medicine = { medicineName, medicineCount: known, expirationDate, medicineChestId }
-
   const takeTimeList = storedTimes(takeTime)
   const doses = dose.split(';')
-  const isSameDose = !dose.includes(';')
-  Object.assign(form, {
+  const isOneselfRelation = record.isOneself == null || isYes(record.isOneself)
+  return {
+    kind,
+    today,
     since: kind === 'stored' ? created || today : today,
+    reminderData,
+    medicine: medicineId ? { medicineName, medicineCount: known, expirationDate, medicineChestId } : {},
     takeUserName: text(record.nickName) || (kind === 'stored' ? '本人' : ''),
-    isOneselfRelation: record.isOneself == null || isYes(record.isOneself),
+    isOneselfRelation,
     takeTimeList,
     isSameDose,
     takeDoseList: isSameDose ? [] : takeTimeList.map((time, index) => ({ time, value: Number(doses[index]) || 0 })),
     repeatTime,
     ...readRemindWays(record, isLocal),
-  } satisfies Partial<RemindForm>)
-  form.reminderMode = waysForRecord({
-    ...data,
-    start: data.remindTime,
-    today,
-    isOneself: form.isOneselfRelation,
-    shell: null,
-    kind,
-  })
-  return form
+    reminderMode: waysForRecord({
+      ...reminderData,
+      start: reminderData.remindTime,
+      today,
+      isOneself: isOneselfRelation,
+      shell: null,
+      kind,
+    }),
+    pushStatus: true,
+  }
 }

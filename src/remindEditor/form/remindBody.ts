@@ -1,4 +1,4 @@
-import type { RemindBody } from '@/contract/remind.ts'
+import type { EditableRemind, RemindBody } from '@/contract/remind.ts'
 import { minuteOfDay } from '@/domain/days.ts'
 import { medicineThreshold } from '@/domain/remindTerms.ts'
 import { storedFrequency } from './frequency.ts'
@@ -15,11 +15,15 @@ export interface BodyOptions {
   keepsThreshold: boolean
 }
 
+/** The reminder with all that the user decides; only no end and no frequency are left out. */
+type WholeBody = RemindBody &
+  Record<Exclude<keyof EditableRemind, 'remindTimeEnd' | keyof ReturnType<typeof storedFrequency>>, unknown>
+
 /**
  * The reminder as it is created. Native ids are not part of it: they belong to the save that asked for them.
  * Take times and doses go in the order of the server's clock.
  */
-export function toRemindBody(form: RemindForm, { toStored, keepsThreshold }: BodyOptions): RemindBody {
+export function toRemindBody(form: RemindForm, { toStored, keepsThreshold }: BodyOptions): WholeBody {
   const { reminderData, medicine, isSameDose, takeTimeList, takeDoseList, isSwithRecord } = form
   const { executeFrequency: _take, repeatFrequency: _rest, remindTimeEnd, category, frequency, ...data } = reminderData
   const rows = takeTimeList
