@@ -28,8 +28,13 @@ export function stoppedAt(remind: Remind, which: WhichStop = 'last'): string {
   return stopRecord(remind, which)?.takePeriodEnd || remind.updateTime || ''
 }
 
+type PlanField = 'remindTime' | 'remindTimeTime' | 'remindTimeEnd' | 'remindTimeEndTime' | 'createTime'
+type RepeatField = 'executeFrequency' | 'repeatFrequency' | 'repeatWeekFrequency'
+/** When a reminder is due, as it was planned. */
+export type PlanFields = Partial<Pick<Remind, PlanField | RepeatField>>
+
 /** First day of a reminder as a day number; NaN when it has none. */
-function firstDayNumber(remind: Remind): number {
+function firstDayNumber(remind: PlanFields): number {
   const start = dayNumber(remind.remindTime)
   return Number.isNaN(start) ? dayNumber(remind.createTime) : start
 }
@@ -96,7 +101,8 @@ export function repeatRule(remind: Remind, first?: DueOptions['first']): (date: 
   return wasEnded ? (date) => isRepeated(date) && !wasEnded(date) : isRepeated
 }
 
-function plainRepeat(remind: Remind, first: DueOptions['first'] = 'cycle'): (date: number) => boolean {
+/** The repeat as it was planned. */
+export function plainRepeat(remind: PlanFields, first: DueOptions['first'] = 'cycle'): (date: number) => boolean {
   const weekdays = remind.repeatWeekFrequency ?? ''
   const byWeekday = /[一二三四五六日]/.test(weekdays)
   const onWeekday = (date: number) => weekdays.includes(weekDaily[weekdayOfNumber(date)]!)

@@ -1,6 +1,9 @@
 import type { PhoneModel } from '@/contract/native.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { addDays, dayOf } from './days.ts'
+import { addDays, dayNumber, dayOf, dayText, minuteOfDay } from './days.ts'
+import { plainRepeat } from './dueDays.ts'
+import type { PlanFields } from './dueDays.ts'
+import { doseAt } from './takeTimes.ts'
 
 /**
  * How the phone is told on which days a reminder comes: calendar entries by the recurrence texts of the iCalendar
@@ -34,6 +37,47 @@ export function weekdaysOf(remind: RepeatFields) {
   } catch {
     return []
   }
+}
+
+/** Take times with the same first and last day. An empty text: open. */
+export interface DoseTerm extends Required<Pick<Remind, 'remindTime' | 'remindTimeEnd'>> {
+  /** "HH:MM", in device time */
+  times: string[]
+  /** one for all, or one for each of them */
+  dose?: string | number
+}
+
+/**
+ * On which days the doses of a reminder are due: on the same, unless it begins or ends in the middle of a day. Then each
+ * take time stands alone, from its own first to its own last day; what has none left from today on is missing.
+ */
+export function doseTerms(remind: PlanFields & { dose?: string | number }, times: string[], today: string): DoseTerm[] {
+  const { dose } = remind
+  const whole = { remindTime: dayOf(remind.remindTime), remindTimeEnd: dayOf(remind.remindTimeEnd) }
+  const [first, last] = [dayNumber(whole.remindTime), dayNumber(whole.remindTimeEnd)]
+  const isDue = plainRepeat(remind)
+  const isCutOn = (day: number, isOutside: (time: string) => boolean) =>
+    day >= 0 && !(first > last) && isDue(day) && times.some(isOutside)
+  const isEarly = (time: string) => minuteOfDay(time) < minuteOfDay(remind.remindTimeTime)
+  const isLate = (time: string) => minuteOfDay(time) > minuteOfDay(remind.remindTimeEndTime)
+  if (!isCutOn(first, isEarly) && !isCutOn(last, isLate)) return [{ ...whole, times, dose }]
+
+  const dueFrom = (start: number, step: 1 | -1) => {
+    let day = start
+    while (day >= first && !(day > last) && !isDue(day)) day += step
+    return day
+  }
+  return times.flatMap((time, index) => {
+    const from = dueFrom(isEarly(time) ? first + 1 : first, 1)
+    const to = dueFrom(isLate(time) ? last - 1 : last, -1)
+    if (to < from || to < dayNumber(today)) return []
+    return {
+      remindTime: dayText(from),
+      remindTimeEnd: dayText(to),
+      times: [time],
+      dose: doseAt(String(dose ?? ''), index),
+    }
+  })
 }
 
 export interface CalendarRecurrence {

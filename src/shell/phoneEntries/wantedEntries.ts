@@ -5,7 +5,7 @@ import type { Drink } from '@/contract/drink.ts'
 import type { AlarmPayload, CalendarPayload, EntryOptions, LocalReminderPayload } from '@/contract/native.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { clockPart, dayOf, dayOfDate } from '@/domain/days.ts'
-import { alarmWeeks, calendarRecurrence, localReminderWeeks, repeatTime } from '@/domain/recurrence.ts'
+import { alarmWeeks, calendarRecurrence, doseTerms, localReminderWeeks, repeatTime } from '@/domain/recurrence.ts'
 import { canBeLocal, isReminding, remindsHere, remindWaysOf } from '@/domain/remindPhone.ts'
 import { drinkTimesOf } from '@/domain/water.ts'
 import type { Holder, Place } from '@/domain/heldEntries.ts'
@@ -61,26 +61,38 @@ export interface RemindOptions {
 }
 
 /** None at all while nobody is to be reminded. Android has no local reminders. */
-export function remindEntries(
-  remind: MirroredRemind,
-  { isLocal, localFrom = '', only }: RemindOptions = {},
-): WantedEntries {
-  const holder = { ...remindHolder(remind), only }
-  if (!isReminding(remind, dayOfDate(now()))) return { ...holder, madeFor: '' }
+export function remindEntries(remind: MirroredRemind, options: RemindOptions = {}): WantedEntries {
+  const today = dayOfDate(now())
+  const terms = isReminding(remind, today) ? doseTerms(remind, deviceTimes(remind), today) : []
+  const parts = terms.map(({ times, ...term }) => entriesFor({ ...remind, ...term }, times, options))
+  const [{ calendar, local } = {} as Partial<Entries>] = parts
+  return {
+    ...remindHolder(remind),
+    only: options.only,
+    calendar: calendar && { ...calendar, calendarData: parts.flatMap((part) => part.calendar!.calendarData) },
+    local: local && { ...local, data: parts.flatMap((part) => part.local!.data!) },
+    madeFor: parts.map((part) => part.madeFor).join('|'),
+  }
+}
 
+type Entries = Pick<WantedEntries, 'calendar' | 'local' | 'madeFor'>
+
+/** For take times that are due from the reminder's first to its last day. */
+function entriesFor(remind: MirroredRemind, times: string[], options: RemindOptions): Entries {
+  const { isLocal, localFrom = '', only } = options
   const shell = currentPhoneModel()
   const { medicineName, dose, unit, isAlter } = remind
-  const [times, firstDay] = [deviceTimes(remind), dayOf(remind.remindTime)]
+  const firstDay = dayOf(remind.remindTime)
   const { freq, rule, expirationDate } = calendarRecurrence(remind, shell)
-  const options: EntryOptions = {
+  const shared: EntryOptions = {
     drugName: medicineName,
     dose,
     unit,
     remindTime: firstDay || undefined,
     id: entryId(remind.id),
   }
-  const calendarOptions = { ...options, title: medicineName, expirationDate: expirationDate ?? remind.expirationDate }
-  const localOptions = { ...options, remindTime: [firstDay, localFrom].sort().at(-1) || undefined }
+  const calendarOptions = { ...shared, title: medicineName, expirationDate: expirationDate ?? remind.expirationDate }
+  const localOptions = { ...shared, remindTime: [firstDay, localFrom].sort().at(-1) || undefined }
   const local = () =>
     getSystemReminderData(
       times,
@@ -95,9 +107,9 @@ export function remindEntries(
   const isOffered = shell !== 'Android' && only !== 'calendar' && canBeLocal(remind)
   const wantsLocal = isOffered && ways.includes('3') && (isLocal ?? Boolean(remind.localhostId))
   return {
-    ...holder,
     calendar: ways.includes('2') && only !== 'local' ? getCalendarData(times, calendarOptions, freq, rule) : undefined,
     local: wantsLocal ? local() : undefined,
+    // Each phone renews what was made for anything else: this text stays as it is.
     madeFor: [medicineName, times, dose, unit, firstDay, freq, expirationDate, isYes(isAlter)].join('|'),
   }
 }
