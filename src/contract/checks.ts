@@ -1,4 +1,5 @@
-import type { Id } from './core.ts'
+import { isYes } from './core.ts'
+import type { Id, YesNo } from './core.ts'
 
 /**
  * Bring what the backend sends into the form that its type promises, once, where it enters: lists are lists, texts are
@@ -21,10 +22,11 @@ export const text = <T extends string>(value: unknown, name: string): T => (writ
 export const textIfAny = <T extends string>(value: unknown, name: string): T | undefined =>
   written(value, name) as T | undefined
 
+/** One that a number would round stays the text that it came as. */
 export function numberId(value: unknown): number {
   const id = typeof value === 'string' && value !== '' ? Number(value) : value
   if (typeof id !== 'number' || !Number.isFinite(id)) throw new TypeError('no id')
-  return id
+  return Number.isSafeInteger(id) ? id : (value as number)
 }
 
 export function anyId<T extends Id>(value: unknown): T {
@@ -32,9 +34,21 @@ export function anyId<T extends Id>(value: unknown): T {
   return value as T
 }
 
-type Checked<K, T> = K extends 'id' ? true : [NonNullable<T>] extends [string | readonly unknown[]] ? true : false
+/** For records that also count without an id, since it is hardly ever sent back: 0 stands for none. */
+export const idOrNone = (value: unknown): number => (value ? numberId(value) : 0)
 
-/** A check for the id, each text and each list of a record, and for records in it as needed. */
+export const idIfAny = <T extends Id>(value: unknown): T | undefined => (value ? anyId<T>(value) : undefined)
+
+export const flag = (value: unknown): boolean => isYes(value as YesNo)
+export const flagIfAny = (value: unknown): boolean | undefined => (value == null ? undefined : flag(value))
+
+type Checked<K, T> = K extends 'id'
+  ? true
+  : [NonNullable<T>] extends [string | boolean | readonly unknown[]]
+    ? true
+    : false
+
+/** A check for the id, each text, each flag and each list of a record, and for records in it as needed. */
 type Fields<R> = { [K in keyof R as Checked<K, R[K]> extends true ? K : never]-?: Check<R[K]> } & {
   [K in keyof R]?: Check<R[K]>
 }
@@ -62,8 +76,10 @@ export const recordIfAny =
     }
   }
 
+/** A list may also lie one level deeper, in a `data` of its own. */
 export function listIfAny<T>(check: Check<T>): Check<T[] | undefined> {
-  return (value, name) => {
+  return (held, name) => {
+    const value = Array.isArray(held) ? held : (held as { data?: unknown } | null | undefined)?.data
     if (!Array.isArray(value)) return undefined
     const entries = value.flatMap((entry) => recordIfAny(check)(entry, name) ?? [])
     if (entries.length < value.length) console.error(`${value.length - entries.length} unreadable in ${name}`)

@@ -3,14 +3,14 @@ import type { Id } from './core.ts'
 /** One account that sees a reminder. */
 export interface RemindShareUser {
   /** account id */
-  id: number
-  userId: number
+  id: Id
+  userId?: Id
   /** 0 creator, 1 taker, 2 member */
   shareType: 0 | 1 | 2
   /** may change the reminder and clock in */
-  isEdit: boolean
+  isEdit?: boolean
   /** is told at each take time */
-  isPush: boolean
+  isPush?: boolean
   userName: string
   userNickName?: string
   /** the viewer's own name for that person */

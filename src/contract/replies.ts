@@ -1,9 +1,22 @@
 import type { Case, CaseActivity, CaseDetail, CaseRecord, Note } from './case.ts'
-import { anyId, list, listIfAny, numberId, record, recordIfAny, text, textIfAny } from './checks.ts'
+import {
+  anyId,
+  flag as yesNo,
+  idIfAny,
+  idOrNone,
+  list,
+  listIfAny,
+  numberId,
+  record,
+  recordIfAny,
+  text,
+  textIfAny,
+} from './checks.ts'
 import type { Check } from './checks.ts'
 import type { Consultation } from './consultation.ts'
+import type { Id } from './core.ts'
 import type { Drink, DrinkClock, DrinkDay } from './drink.ts'
-import type { KnowledgeItem, KnowledgeLists } from './explore.ts'
+import { knowledge, knowledgeEntry, knowledgeItem, plant, puzzleInfo, puzzleRoom } from './exploreChecks.ts'
 import type { Endpoints } from './index.ts'
 import type { MascotText } from './mascot.ts'
 import type {
@@ -16,79 +29,20 @@ import type {
   MedicineSearch,
   StockLedgerEntry,
 } from './medicine.ts'
-import type { Plant } from './plant.ts'
-import type { PuzzleInfo, PuzzleMember, PuzzleRecord, PuzzleRoom } from './puzzle.ts'
+import type { PushMessage } from './pushMessage.ts'
 import type { Flag, FlagRecord, Qualitative, QualitativeField, SceneTag } from './qualitative.ts'
-import type { Remind, RemindClock, RemindFeedback, RemindPause, RemindTakeTime, TreatmentCourse } from './remind.ts'
-import type { RemindShareUser } from './remindShare.ts'
+import { course, details, remind, shareUser } from './remindChecks.ts'
 import type { FoundUser, ShareMember } from './sharing.ts'
 import type { SmsContact } from './smsAlert.ts'
 import type { RingTone } from './system.ts'
 import type { RemindAllow, TakeUser } from './takeUser.ts'
 import type { Ticket, TicketMessage, TicketWriter } from './ticket.ts'
+import type { AppVersion } from './user.ts'
 
 /**
  * What replies are checked for, where they enter (`http.ts`). A new endpoint that answers with records which a screen
  * iterates over is added at the end. A list that may be missing in a record is `listIfAny`.
  */
-
-/** Also without its id, a clock-in says that the dose was taken. */
-const clock = record<RemindClock>({ id: (id) => Number(id) || 0, clockDate: text, clockTime: text, createTime: text })
-const takeTime = record<RemindTakeTime>({ takeTime: text, createTime: text })
-const pause = record<RemindPause>({ createTime: text, endTime: textIfAny })
-const feedback = record<RemindFeedback>({
-  id: numberId,
-  effectDesc: text,
-  recordStatus: text,
-  takeDetailTime: textIfAny,
-  takePeriodStart: textIfAny,
-  takePeriodEnd: textIfAny,
-  recordPhoto: textIfAny,
-  createTime: text,
-})
-
-const remindFields = {
-  id: numberId,
-  remindType: textIfAny,
-  medicineName: text,
-  expirationDate: textIfAny,
-  image: textIfAny,
-  thumbnail: textIfAny,
-  picture: textIfAny,
-  medicineInfo: textIfAny,
-  record: textIfAny,
-  remark: textIfAny,
-  takeTime: text,
-  takeTimeName: textIfAny,
-  unit: text,
-  remindTime: text,
-  remindTimeTime: textIfAny,
-  remindTimeEnd: textIfAny,
-  remindTimeEndTime: textIfAny,
-  repeatWeekFrequency: textIfAny,
-  frequency: textIfAny,
-  remindWay: textIfAny,
-  calendarId: textIfAny,
-  localhostId: textIfAny,
-  nickName: text,
-  createTime: text,
-  updateTime: textIfAny,
-  clockList: listIfAny(clock),
-  remindTakeTimeList: listIfAny(takeTime),
-  remindPauseRecordList: listIfAny(pause),
-  remindFeedbackList: listIfAny(feedback),
-}
-const remind = record<Remind>(remindFields)
-const course = record<TreatmentCourse>({ ...remindFields, childRemindList: list(remind) })
-
-const shareUser = record<RemindShareUser>({
-  id: numberId,
-  userName: text,
-  userNickName: textIfAny,
-  nickName: textIfAny,
-  userSculpture: text,
-  userAvatar: textIfAny,
-})
 
 const takeUser = record<TakeUser>({
   id: numberId,
@@ -108,7 +62,7 @@ const takeUser = record<TakeUser>({
 })
 
 const shareMember = record<ShareMember>({
-  id: anyId,
+  id: idIfAny,
   userName: text,
   userNickName: text,
   nickName: textIfAny,
@@ -150,7 +104,7 @@ const consultation = record<Consultation>({
 
 const scene = record<SceneTag>({ id: anyId, tagName: text })
 const flagRecord = record<FlagRecord>({
-  id: numberId,
+  id: idOrNone,
   fieldVal: text,
   valCreateTime: textIfAny,
   createTime: text,
@@ -158,20 +112,28 @@ const flagRecord = record<FlagRecord>({
   remark: text,
 })
 const field = record<QualitativeField>({
-  id: numberId,
+  id: idOrNone,
   fieldName: text,
   unit: text,
   fieldValList: listIfAny(flagRecord),
 })
-const qualitative = record<Qualitative>({
+const templateFields = {
   id: numberId,
   name: text,
   type: text,
   fieldList: list(field),
   tagList: list(scene),
   selectTagList: listIfAny(scene),
+}
+const qualitative = record<Qualitative>(templateFields)
+const flag = record<Flag>({
+  id: numberId,
+  name: text,
+  qualitative: record<Qualitative>({ ...templateFields, id: idOrNone }),
+  target: text,
+  reachReward: text,
+  createTime: text,
 })
-const flag = record<Flag>({ id: numberId, name: text, qualitative, target: text, reachReward: text, createTime: text })
 
 const caseFields = {
   id: numberId,
@@ -199,10 +161,11 @@ const caseDetail = record<CaseDetail>({
   flagList: list(flag),
   userList: list(shareMember),
   shareCaseRecordList: list(caseActivity),
+  isCaseUser: yesNo,
 })
 const note = record<Note>({ id: numberId, note: text, photo: text, recordTime: text, createTime: text })
 
-const cup = record<DrinkClock>({ id: numberId, clockDate: text, clockTime: text })
+const cup = record<DrinkClock>({ id: idOrNone, clockDate: text, clockTime: text })
 const drinkFields = {
   id: numberId,
   drinkTime: text,
@@ -215,48 +178,6 @@ const drinkFields = {
   createTime: text,
 }
 
-const knowledgeItem = record<KnowledgeItem>({
-  id: anyId,
-  name: text,
-  img: textIfAny,
-  img1: textIfAny,
-  category: textIfAny,
-  flavor: textIfAny,
-  purpose: textIfAny,
-  effect: textIfAny,
-  manu: textIfAny,
-  compose: textIfAny,
-  characteristic: textIfAny,
-  remark: textIfAny,
-  source: textIfAny,
-  favoriteTime: textIfAny,
-})
-const knowledge = record<KnowledgeLists>({ exploreList: list(knowledgeItem), formulaList: list(knowledgeItem) })
-
-const plant = record<Plant>({
-  id: numberId,
-  name: text,
-  ename: text,
-  tags: list(text),
-  rare: text,
-  meaning: text,
-  story: text,
-  stages: list(text),
-  unlockMission: textIfAny,
-  collectedAt: textIfAny,
-  clockDate: textIfAny,
-})
-
-const puzzleInfo = record<PuzzleInfo>({ id: anyId, image: text, type: text })
-const puzzleRoom = record<PuzzleRoom>({
-  id: anyId,
-  name: text,
-  openId: text,
-  puzzleInfo,
-  puzzleUserList: list(record<PuzzleMember>({ id: anyId, userName: text, userSculpture: text })),
-  puzzleInfoList: list(record<PuzzleRecord>({ id: anyId, name: text, date: text, puzzleInfo })),
-})
-
 const writer = record<TicketWriter>({ userName: text, userSculpture: text })
 const ticket = record<Ticket>({
   id: anyId,
@@ -268,9 +189,10 @@ const ticket = record<Ticket>({
   reason: textIfAny,
   liked: textIfAny,
   createTime: text,
+  adopt: yesNo,
 })
 const ticketMessage = record<TicketMessage>({
-  id: anyId,
+  id: idIfAny,
   role: text,
   userName: text,
   userSculpture: text,
@@ -286,13 +208,7 @@ const replies: { [Key in keyof Endpoints]?: Check<Endpoints[Key]['data']> } = {
   'GET /remind/findRemind': recordIfAny(remind),
   'GET /remind/getCourseRemindClockList': list(course),
   'GET /remind/getCourseRemindDetail': course,
-  'POST /remindFeedback/getRemindDetails': record({
-    remind,
-    remindShare: list(shareUser),
-    clockList: listIfAny(clock),
-    remindTakeTimeList: listIfAny(takeTime),
-    remindFeedbackList: listIfAny(feedback),
-  }),
+  'POST /remindFeedback/getRemindDetails': details,
   'GET /remind/share/user/get': list(shareUser),
   'GET /remind/takeUserList': list(takeUser),
 
@@ -361,8 +277,8 @@ const replies: { [Key in keyof Endpoints]?: Check<Endpoints[Key]['data']> } = {
   'GET /explore/indexRecommendList': knowledge,
   'GET /explore/medicineList': list(knowledgeItem),
   'GET /explore/searchName': knowledge,
-  'GET /explore/findById': knowledgeItem,
-  'GET /explore/findFormulaById': knowledgeItem,
+  'GET /explore/findById': knowledgeEntry,
+  'GET /explore/findFormulaById': knowledgeEntry,
   'GET /explore/favoriteList': knowledge,
   'GET /plant/list': record<Endpoints['GET /plant/list']['data']>({ list: list(plant) }),
   'GET /puzzle/room/center': recordIfAny(puzzleRoom),
@@ -379,6 +295,18 @@ const replies: { [Key in keyof Endpoints]?: Check<Endpoints[Key]['data']> } = {
   'GET /ticket/user/info/detail': ticket,
   'GET /ticket/user/msg/list': record<{ data: TicketMessage[] }>({ data: list(ticketMessage) }),
   'GET /remind/listAllow': list(record<RemindAllow>({})),
+  'GET /pushMessage/findMessage': list(record<PushMessage>({ id: numberId, message: text, createTime: text })),
+  'GET /user/getVersionList': list(record<AppVersion>({ version: text, description: text })),
+  'GET /medicine/getHideCategoryList': list(record<{ categoryId: Id }>({ categoryId: anyId })),
+  'GET /case/caseModelList': list(
+    record<Endpoints['GET /case/caseModelList']['data'][number]>({
+      id: numberId,
+      tagList: list(record<{ type: string }>({ type: text })),
+    }),
+  ),
+  'GET /case/noteFilterOptions': record<Endpoints['GET /case/noteFilterOptions']['data']>({
+    caseOptions: list(record<{ value: Id; label: string }>({ value: anyId, label: text })),
+  }),
 }
 
 /** The data of a successful reply in the form that its type promises. Throws when nothing of it can be used. */

@@ -2,7 +2,8 @@ import type { Id } from './core.ts'
 
 /** A member of a shared chest or case. The creator comes first in every list. */
 export interface ShareMember {
-  id: Id
+  /** of the entry; cases do without */
+  id?: Id
   /** account id */
   userId: Id
   userName: string

@@ -6,7 +6,7 @@ import type { InvitationAnswer, Invitee } from './sharing.ts'
 export interface RemindAllow {
   /** 1 family, 2 medical staff */
   userCategory: 1 | 2
-  allow: boolean
+  allow: YesNo
 }
 
 /** A person whose medication the account looks after. Exactly one is the account holder, "本人". */

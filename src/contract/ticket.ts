@@ -43,7 +43,7 @@ export interface Ticket extends TicketForm {
 }
 
 export interface TicketMessage extends TicketWriter {
-  id: Id
+  id?: Id
   /** "user" the author, "admin" the staff */
   role: string
   content: string

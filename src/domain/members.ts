@@ -14,7 +14,7 @@ export const ageGroup = (age: number | undefined): string =>
 
 /** An account that is linked to a member decides itself who may add reminders for it. */
 const allowsReminders = ({ remindAllowList, userCategory }: TakeUser) =>
-  Boolean(remindAllowList?.some((entry) => entry.allow && Number(entry.userCategory) === Number(userCategory)))
+  Boolean(remindAllowList?.some((entry) => isYes(entry.allow) && Number(entry.userCategory) === Number(userCategory)))
 
 /** `ownBirthday` is the account's: the member record of the user himself has none. */
 export const offeredMembers = (list: TakeUser[], ownBirthday: string | null | undefined, now: Date): Member[] =>

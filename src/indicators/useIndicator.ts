@@ -55,6 +55,9 @@ export function useIndicator(flagId: string, caseId: string) {
           })
     ).catch(() => ({ data: undefined }))
     if (!isSuccess(reply)) return said(reply?.msg || '修改失败')
+    // A success may have left the name of an indicator as it was.
+    const stored = ownName && (await $read('/qualitative/getFlagById', { id: flagId }, { isUnseen: true }))
+    if (stored && stored.name.trim() !== name) return said('修改失败')
     reading.change((now) => (ownName ? { ...now, name } : { ...now, qualitative: { ...now.qualitative, name } }))
     ToastSuccess('修改成功')
     return true

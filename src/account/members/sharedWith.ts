@@ -21,7 +21,7 @@ const given = '我共享给TA · 可编辑'
 const received = 'TA共享给我 · 可编辑'
 
 const accountsOf = (users: readonly Pick<RemindShareUser, 'id' | 'userId'>[], own: Id | null): Id[] =>
-  users.flatMap(({ id, userId }) => [id, userId]).filter((id) => id && !sameId(id, own))
+  users.flatMap(({ id, userId }) => [id, userId]).filter((id): id is Id => Boolean(id) && !sameId(id, own))
 
 /** The member has this account, or this is his record. */
 const isHis = ({ id, userId }: TakeUser, shared: Id) =>
@@ -39,11 +39,11 @@ export function remindsWith(
     if (isYes(remind.isCutOff)) return []
     const users = shares.get(remind.id) ?? []
     const creators = accountsOf(
-      users.filter(({ shareType }) => shareType === 0),
+      users.filter(({ shareType }) => Number(shareType) === 0),
       own,
     )
     const members = accountsOf(
-      users.filter(({ shareType }) => shareType !== 0),
+      users.filter(({ shareType }) => Number(shareType) !== 0),
       own,
     )
     const isOwn = sameId(remind.createBy, own)
@@ -107,7 +107,7 @@ export function chestsWith(
     if (Number(chest.type) !== 2) return []
     const isOwn = !chest.createBy || sameId(chest.createBy, own)
     const users = (members.get(String(chest.id)) ?? [])
-      .map(({ userId, id }) => userId || id)
+      .map(({ userId, id }) => userId || (id ?? ''))
       .filter((id) => !sameId(id, own))
     const fits = isOwn ? users.some((id) => isHis(member, id)) : isHis(member, chest.createBy!)
     return fits

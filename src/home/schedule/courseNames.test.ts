@@ -1,4 +1,6 @@
 import { expect, it } from 'vitest'
+import type { TreatmentCourse } from '@/contract/remind.ts'
+import { checkedData } from '@/contract/replies.ts'
 import { courseNamesOf } from './courseNames.ts'
 
 const courses = [
@@ -12,4 +14,7 @@ it.each([
   ['a list', courses, names],
   ['a list within an answer', { code: 200, data: courses }, names],
   ['nothing', null, {}],
-])('%s', (_, answer, expected) => expect(courseNamesOf(answer)).toEqual(expected))
+])('%s', (_, answer, expected) => {
+  const received = checkedData('GET', '/remind/getCourseRemindClockList', structuredClone(answer))
+  expect(courseNamesOf(received as TreatmentCourse[])).toEqual(expected)
+})

@@ -5,6 +5,7 @@ import { monthDayLabel, stageDay } from '@/domain/treatmentStage.ts'
 
 /** A treatment course as its card tells it on a day. */
 export interface CourseCard {
+  /** 0: the course can't be opened */
   id: number
   name: string
   /** counted from 1 */

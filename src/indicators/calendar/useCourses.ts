@@ -13,7 +13,7 @@ export function useCourses(chosenDay: Readonly<Ref<string>>) {
     const reply = await $get('/remind/getCourseRemindClockList')
     if (!isSuccess(reply)) return reply
     const mayRead = await Promise.all(
-      listIn(reply.data).map(async (course) => ((await isCourseReadDenied(course)) ? [] : [course])),
+      reply.data.map(async (course) => ((await isCourseReadDenied(course)) ? [] : [course])),
     )
     return { ...reply, data: mayRead.flat() }
   })
@@ -23,13 +23,9 @@ export function useCourses(chosenDay: Readonly<Ref<string>>) {
   }
 }
 
-/** The backend wraps the list twice at times. */
-const listIn = (data: unknown): TreatmentCourse[] =>
-  [data, (data as Reply<unknown> | null)?.data].find(Array.isArray) ?? []
-
 /** Somebody who was given single stages of a course may not see the whole. Any other failure tells nothing about that. */
 async function isCourseReadDenied({ id, isShare }: TreatmentCourse): Promise<boolean> {
-  if (!isYes(isShare)) return false
+  if (!id || !isYes(isShare)) return false
   const answer = await $get('/remind/getCourseRemindDetail', { parentId: id }, { skipBizToast: true }).catch(
     (error: unknown) => error,
   )

@@ -12,6 +12,11 @@ const field = (name: string) => page.getByRole('textbox', { name })
 const flags = async () => (await $get('/qualitative/getFlagList')).data!
 const recent = (text: string) => page.getByRole('listitem').filter({ hasText: text })
 
+const choose = async (action: string) => {
+  await button('更多').first().click()
+  await page.getByRole('dialog', { name: '更多' }).getByRole('button', { name: action }).click()
+}
+
 async function track(body: { id: number; name: string; flagName?: string; target?: string }, ...names: string[]) {
   const fieldList = names.map((fieldName) => ({ fieldName, unit: 'cm', target: 80, fluctuation: 5 }))
   return (await $post('/qualitative/addQualitative', { reachTime: 90, fieldList, ...body })).data.data!
@@ -40,10 +45,6 @@ test('an indicator takes a value, has it corrected, gets another name and is del
   await expect.element(recent('84/95 cm')).toBeVisible()
   await message('正常')
 
-  const choose = async (action: string) => {
-    await button('更多').first().click()
-    await page.getByRole('dialog', { name: '更多' }).getByRole('button', { name: action }).click()
-  }
   await choose('重命名')
   for (const [name, problem] of [
     [' ', '请输入名称'],
@@ -119,4 +120,18 @@ test('each touch of a tag opens the form of its own indicator, once', async () =
   await title('腰围')
   await expect.element(button('记录腰围')).toBeVisible()
   await expect.element(field('腰围')).not.toBeInTheDocument()
+})
+
+test('a success that leaves the old name is no success', async () => {
+  await signInRegistered()
+  const { flagId } = await track({ id: 3, name: '体重', flagName: '我的体重' })
+  await openScreen('/newFlagsDetails', { flagId })
+  await choose('重命名')
+  await field('名称').fill('爸爸的体重')
+  await failNext('/qualitative/updateFlag', { code: 200 })
+  await button('保存').click()
+  await message('修改失败')
+  await title('我的体重')
+  await button('保存').click()
+  await title('爸爸的体重')
 })

@@ -30,7 +30,7 @@ export async function addChest(medicineChestName: string, type: 1 | 2): Promise<
       (chest) => chest.medicineChestName === medicineChestName && Number(chest.type) === type,
     ),
   )
-  return isStored(reply) ? reply.data : undefined
+  return isStored(reply) ? { ...reply.data, medicineChestName, type } : undefined
 }
 
 export const renameChest = ({ id, type }: MedicineChest, medicineChestName: string): Promise<boolean> =>

@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
-import { isSuccess, isYes, sameId } from '@/contract/core.ts'
+import { isSuccess, sameId } from '@/contract/core.ts'
+import type { Id } from '@/contract/core.ts'
 import type { RemindShareUser } from '@/contract/remindShare.ts'
 import type { TakeUser } from '@/contract/takeUser.ts'
 import { $find, $post, $read } from '@/shell/backend/http.ts'
@@ -45,14 +46,14 @@ export function useMembers() {
   )
 
   /** accounts whose rights are being changed */
-  const changing = shallowRef<readonly number[]>([])
+  const changing = shallowRef<readonly Id[]>([])
   /** A switch turns when the backend has agreed. */
   async function changeSelect(member: RemindShareUser, change: Partial<Rights>): Promise<void> {
     if (changing.value.includes(member.id)) return
     const remind = remindId.value
     changing.value = [...changing.value, member.id]
-    const { isEdit, isPush } = { ...member, ...change }
-    const rights = { isEdit: isYes(isEdit), isPush: isYes(isPush) }
+    const { isEdit = false, isPush = false } = { ...member, ...change }
+    const rights = { isEdit, isPush }
     const response = await $post(
       '/remind/share/user/edit',
       { remindId: remind, userId: member.id, ...rights },

@@ -102,3 +102,14 @@ test('a refusal reaches the caller, and a failure is told once and leaves nothin
   await expect.element(page.getByText('操作失败，请重试')).toBeVisible()
   expect(localStore.has('unansweredCreations')).toBe(false)
 })
+
+test('a success without the new record is no end: it is looked for before anything is sent again', async () => {
+  const category = '/medicine/addCategory'
+  const categoryName = '外用'
+  const stored = async () =>
+    (await $read('/medicine/getCategoryList'))?.filter((other) => other.categoryName === categoryName)
+  await failNext(category, { code: 200, done: true })
+  const reply = await $create(category, { categoryName }, stored)
+  expect(reply).toMatchObject({ data: { categoryName } })
+  expect(await stored()).toHaveLength(1)
+})

@@ -18,6 +18,7 @@ import { ToastError } from '../toast/toast.ts'
  *     if (isSuccess(reply)) return close(reply.data)
  *     if (reply) ToastError(reply.msg)   // an ordinary refusal, in the backend's words
  *
+ * - A success that lacks the record with which the screen goes on counts as a lost answer.
  * - In every other case the reply is undefined and the user knows why: keep what he has typed, let him try again.
  * - The last argument reads the stored records that are like the new one, or undefined where they can't be read. Where
  *   two alike may be wanted (a second cup, another box), it leaves out those that the screen knows already.
@@ -45,6 +46,23 @@ export const isUnanswered = (path: PostPath, body: unknown): boolean =>
 
 /** What the backend holds of a new record. Where its answer carries no record, any with an id will do. */
 type Stored<Data> = Data extends { id: Id } ? Data : { id: Id }
+
+type WithRecord = { [Path in PostPath]: DataOf<Spec<'POST', Path>> extends { id: Id } ? Path : never }[PostPath]
+
+/** Where the screen goes on with the new record. Elsewhere a success says enough. */
+const neededRecords: readonly WithRecord[] = [
+  '/medicine/addMedicine',
+  '/medicine/addMedicineChest',
+  '/medicine/addCategory',
+  '/case/addCase',
+  '/qualitative/addQualitative',
+  '/remind/addTakeUser',
+]
+
+function lacksRecord(path: string, data: unknown): boolean {
+  const { id, flagId = id } = Object(data) as { id?: Id; flagId?: Id }
+  return !flagId && (neededRecords as readonly string[]).includes(path)
+}
 
 type Find = () => Promise<{ id: Id }[] | undefined>
 
@@ -81,9 +99,11 @@ async function create(path: PostPath, body: unknown, find: Find): Promise<Reply<
   note(entry)
   try {
     const reply = await postNew(path, body)
-    forget(entry)
-    if (isSuccess(reply)) give(path, reply.data)
-    return reply
+    if (!isSuccess(reply) || !lacksRecord(path, reply.data)) {
+      forget(entry)
+      if (isSuccess(reply)) give(path, reply.data)
+      return reply
+    }
   } catch (error) {
     // One that was not even sent leaves the doubt about the last one.
     if (!mayHaveArrived(error)) return void (earlier ? note(earlier) : forget(entry))

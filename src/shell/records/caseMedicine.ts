@@ -11,7 +11,7 @@ import { ToastError } from '../toast/toast.ts'
 type Added = MedicineForm & Pick<Medicine, 'id' | 'medicineName'>
 
 /** Copies that were made and not bound yet, by case and medicine: another try takes them up. */
-const copies = new Map<string, Medicine>()
+const copies = new Map<string, Added>()
 
 /**
  * Puts a medicine of the user's chest into the prescription of a case:
@@ -39,13 +39,14 @@ async function ownerOf(caseId: Id): Promise<Id | undefined> {
   return reply?.data?.createBy
 }
 
-async function copyFor(caseId: Id, medicine: Added): Promise<Medicine | undefined> {
+async function copyFor(caseId: Id, medicine: Added): Promise<Added | undefined> {
   const key = `${caseId} ${medicine.id}`
   const made = copies.get(key)
   if (made) return made
   // The chest of the case's owner can't be looked into: after a lost answer the user is asked before a second copy.
   const reply = await $create('/medicine/caseAddMedicine', { ...medicine, caseId }, async () => [])
-  if (isSuccess(reply) && reply.data) copies.set(key, reply.data)
+  // Where the answer names no copy, the medicine itself stands for it.
+  if (isSuccess(reply)) copies.set(key, reply.data?.id ? reply.data : medicine)
   else if (reply) ToastError(reply.msg)
   return copies.get(key)
 }

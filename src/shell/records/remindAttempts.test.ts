@@ -45,6 +45,6 @@ test('a dose that was stored without an answer, and then changed, goes back into
   expect(await removeOutdated()).toBe(true)
   expect(vi.mocked($post).mock.calls).toEqual([
     ['/remind/cancelClockIn', { remindId: 7, clockDate: '2027-03-10', clockTime: '09:30' }],
-    ['/remind/deleteRemind', { id: 7 }],
+    ['/remind/deleteRemind', { id: 7, isDelete: 1 }],
   ])
 })

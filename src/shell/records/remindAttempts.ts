@@ -76,7 +76,7 @@ export const wantsToRepeat = (): Promise<boolean> =>
 /** Removes a reminder in whose place another one was created. False: it is still there. */
 async function removeReplaced(remind: Remind): Promise<boolean> {
   if (isYes(remind.isAsNeed)) await returnDose(remind)
-  const response = await $post('/remind/deleteRemind', { id: remind.id }).catch(() => undefined)
+  const response = await $post('/remind/deleteRemind', { id: remind.id, isDelete: 1 }).catch(() => undefined)
   const isRemoved = isSuccess(response?.data)
   if (isRemoved) void removeEntries([remindHolder(remind)])
   return isRemoved

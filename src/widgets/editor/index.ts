@@ -132,7 +132,7 @@ export function writeRemindRecord(
     async read() {
       const { data: reply } = await $post('/remindFeedback/getRemindDetails', { remindId: remind.id })
       const stored = isSuccess(reply)
-        ? reply.data.remind.remindFeedbackList?.find(({ id }) => sameId(id, record!.id))
+        ? reply.data.remindFeedbackList?.find(({ id }) => sameId(id, record!.id))
         : undefined
       return stored && { html: stored.effectDesc, photo: stored.recordPhoto }
     },
