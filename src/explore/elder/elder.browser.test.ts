@@ -52,6 +52,18 @@ test('a double tap takes a dose once; taking it back is asked for', async () => 
   expect(await clocksOn('2026-05-04')).toEqual([])
 })
 
+test('the stock after a dose shows though its reminder can not be read again', async () => {
+  setClock('2026-05-04 08:10')
+  await signInRegistered()
+  await addRemind({ medicineCount: 3 })
+  await openScreen('/elderMode')
+  await expect.element(page.getByText('还剩约 3 天')).toBeVisible()
+  await aim()
+  await failNext('/remindFeedback/getRemindDetails', { status: 500, times: 9 })
+  await button('吃药打卡').click()
+  await expect.element(page.getByText('还剩约 2 天')).toBeVisible()
+})
+
 test('a dose of the night is not called for in the afternoon, though the part of the day is the same', async () => {
   setClock('2026-05-04 21:29')
   await signInRegistered()

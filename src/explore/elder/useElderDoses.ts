@@ -1,4 +1,6 @@
 import { shallowRef } from 'vue'
+import { sameId } from '@/contract/core.ts'
+import type { Id } from '@/contract/core.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { now } from '@/shell/time/now.ts'
 import { dayOfDate } from '@/domain/days.ts'
@@ -27,6 +29,13 @@ export function useElderDoses({ day, currenTime, entries, read }: ReturnType<typ
     window.setTimeout(() => flashing.value === key && (flashing.value = ''), flashTime)
   }
 
+  /** What the answer to a tick tells shows at once: the reading after it may fail. */
+  function showStock(medicineId: Id | undefined, medicineCount: number | null | undefined): void {
+    if (medicineCount == null) return
+    for (const card of day.cards.value)
+      if (sameId(card.medicineId, medicineId)) day.changeRemind(card.id, (remind) => ({ ...remind, medicineCount }))
+  }
+
   const doses = useDoses(day, {
     count: () => undefined,
     tell: ({ isTaken }) => clockToast(isTaken ? '打卡成功' : '取消打卡成功', readingTime),
@@ -34,7 +43,8 @@ export function useElderDoses({ day, currenTime, entries, read }: ReturnType<typ
       clockToast('时间已修改', readingTime)
       refreshWidgetCard()
     },
-    onChange: ({ rows, day: tapped, isTaken }) => {
+    onChange: ({ rows, day: tapped, isTaken, medicineCount }) => {
+      showStock(rows[0]?.card.medicineId, medicineCount)
       for (const { card, slot } of rows) {
         const key = `${card.id}-${slot.storedTime}`
         resting.set(key, performance.now())
