@@ -3,6 +3,10 @@ import { toDosePlan } from './runOut.ts'
 
 type Stock = string | number | null | undefined
 
+/** Whoever enters a stock gets a threshold with it. Where nobody has, each dose takes the count further below 0. */
+export const isStockEntered = ({ medicineThreshold }: { medicineThreshold?: Stock }): boolean =>
+  medicineThreshold === undefined || Number(medicineThreshold) > 0
+
 /**
  * For how many days of the calendar the stock does under one reminder; 0 when it doesn't cover the next dose, undefined
  * when nothing is used up. Days of rest count too: four tablets of which one is taken a week last for four weeks. There

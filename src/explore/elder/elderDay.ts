@@ -1,7 +1,7 @@
 import type { DayCard } from '@/domain/daySchedule.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
 import { minuteOfDate, minuteOfDay } from '@/domain/days.ts'
-import { stockDays } from '@/domain/stockTip.ts'
+import { isStockEntered, stockDays } from '@/domain/stockTip.ts'
 
 /** The day in large print: its doses in three parts, one of which shows. */
 
@@ -62,9 +62,7 @@ export function stockHint(
   if (count === null || count === undefined || count === '' || Number.isNaN(Number(count))) return undefined
   const lasts = stockDays(card, Number(count))
   if (lasts === undefined) return undefined
-  // Whoever enters a stock gets a threshold with it.
-  const isEntered = card.medicineThreshold === undefined || Number(card.medicineThreshold) > 0
-  if (Number(count) <= 0) return isEntered ? { text: '药已用完', isLow: true } : undefined
+  if (Number(count) <= 0) return isStockEntered(card) ? { text: '药已用完', isLow: true } : undefined
   const days = Math.floor(lasts)
   return { text: `还剩约 ${days || '不足 1'} 天`, isLow: days <= 1 }
 }

@@ -20,9 +20,12 @@ test('the last dose ends a course, and a stock that runs out comes first', () =>
 })
 
 test.each([
-  [0, '2', false],
-  [null, '2', false],
-  ['1', '2;1', true],
-  [-1, '', true],
-  [2, 2, false],
-])('a stock of %s for a dose of %s', (stock, dose, isLow) => expect(isLowStock(stock, dose)).toBe(isLow))
+  [0, 3, '2', false],
+  ['' as const, 3, '2', false],
+  [1, 3, '2;1', true],
+  [-1, 3, '', true],
+  [-1, 0, '1', false],
+  [2, 3, 2, false],
+])('a stock of %s with a threshold of %s for a dose of %s', (medicineCount, medicineThreshold, dose, isLow) =>
+  expect(isLowStock({ medicineCount, medicineThreshold }, dose)).toBe(isLow),
+)

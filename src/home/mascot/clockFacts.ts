@@ -1,8 +1,10 @@
 import { isYes } from '@/contract/core.ts'
+import type { Medicine } from '@/contract/medicine.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { allTaken } from '@/domain/doseClock.ts'
 import type { DayCard } from '@/domain/daySchedule.ts'
 import { dayDiff } from '@/domain/days.ts'
+import { isStockEntered } from '@/domain/stockTip.ts'
 
 /** Days on which the end of a course is worth a word. */
 const lastDays = 3
@@ -23,10 +25,13 @@ export function isFinished(card: DayCard, today: string): boolean {
 }
 
 /** Whether the stock no longer holds one dose. A stock of 0 is one that nobody keeps. */
-export function isLowStock(stock: number | string | null | undefined, dose: Remind['dose']): boolean {
-  const count = stock == null || stock === '' ? 0 : Number(stock)
+export function isLowStock(
+  medicine: Pick<Medicine, 'medicineCount' | 'medicineThreshold'>,
+  dose: Remind['dose'],
+): boolean {
+  const count = Number(medicine.medicineCount)
   const perTake = Number(String(dose).split(';')[0])
-  return count < 0 || (count > 0 && perTake > 0 && count < perTake)
+  return (count < 0 && isStockEntered(medicine)) || (count > 0 && perTake > 0 && count < perTake)
 }
 
 /** What is worth knowing about a medicine that was just taken, as one sentence; empty: nothing. */

@@ -135,7 +135,7 @@ export function createTalk(state: MascotState, { day, onGreeted, onFirstShowing 
     const isShared = Number(medicineResource) === sharedChest
     const path = isShared ? '/medicine/findShareMedicineById' : '/medicine/findById'
     const medicine = await $read(path, { id: medicineId }, { isUnseen: true })
-    return isLowStock(medicine?.medicineCount, dose)
+    return medicine ? isLowStock(medicine, dose) : false
   }
 
   function toggleMascot(isLarge: boolean): void {
