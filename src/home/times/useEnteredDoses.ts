@@ -1,8 +1,6 @@
 import { ref, shallowRef, watch } from 'vue'
 import type { ShownCard } from '@/domain/daySchedule.ts'
-import { mayChange } from '@/domain/doseClock.ts'
 import type { Doses } from '@/widgets/doses/useDoses.ts'
-import { stateText } from '@/widgets/remind/cardText.ts'
 import { rowKey } from './timeGroups.ts'
 import type { TimeRow } from './timeGroups.ts'
 
@@ -43,8 +41,7 @@ export function useEnteredDoses(
   )
 
   const enteredFor = ({ key, slot }: TimeRow) => (slot.isSelect ? undefined : entered.value.get(nameOf(key)))
-  const knownFor = ({ slot }: TimeRow) => slot.dose ?? slot.planDose
-  const doseFor = (row: TimeRow) => enteredFor(row) ?? knownFor(row)
+  const doseFor = (row: TimeRow) => enteredFor(row) ?? row.slot.dose ?? row.slot.planDose
 
   async function confirmDose({ key, card, slot }: TimeRow, dose: string): Promise<void> {
     const day = shown.currenTime
@@ -58,14 +55,5 @@ export function useEnteredDoses(
     }
   }
 
-  return {
-    doseEditKey,
-    doseDraft,
-    toggleEntry,
-    canEnter: ({ card }: TimeRow) => mayChange(card) && !stateText(card),
-    enteredFor,
-    doseFor,
-    isChanged: (row: TimeRow) => doseFor(row) !== knownFor(row),
-    confirmDose,
-  }
+  return { doseEditKey, doseDraft, toggleEntry, enteredFor, doseFor, confirmDose }
 }
