@@ -31,12 +31,14 @@ export interface HeldEntries extends NativeIds, Pick<Holder, 'kind' | 'id' | 'ma
   account: Id | null
   /** for which times, days and doses */
   madeFor: string
-  /** what the phone was last asked for, whether it has made it or not */
+  /** by which difference from its record it was compared last, whether the phone has followed or not */
   triedFor?: string
   /** what the local reminders were made from, to make them again */
   local?: LocalReminderPayload
   /** the user wants none in this phone's calendar, whatever the record says */
   withoutCalendar?: boolean
+  /** another phone of the account has entered the record first, maybe into the same calendar: see `copies.ts` */
+  isCopy?: boolean
   /** the day on which the record was first missing from the list */
   missedOn?: string
 }

@@ -92,7 +92,7 @@ test('another person finds neither the entries nor the drafts of the last one', 
   await logIn(other.phone!)
   await vi.waitFor(() => expect(phone.reminders).toEqual([]))
   expect([String(accountId()), localStore.readJson('medicineHistoryRecord')]).toEqual([String(other.id), undefined])
-  await expect.element(page.getByText(/原来账号的提醒已从这台手机移除：钙片/)).toBeVisible()
+  await expect.element(page.getByText('原来账号的1种提醒已从这台手机移除', { exact: true })).toBeVisible()
   await button('确认').click()
 })
 

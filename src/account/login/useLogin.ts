@@ -6,7 +6,7 @@ import { afterLogin } from '@/shell/login/afterLogin.ts'
 import type { PostResponse } from '@/shell/backend/http.ts'
 import { isRegistered, keepLogin } from '@/shell/user/loginState.ts'
 import { now } from '@/shell/time/now.ts'
-import { noteEarlier } from '@/shell/phoneEntries/followRecords.ts'
+import { noteEarlier } from '@/shell/phoneEntries/earlierEntries.ts'
 import { localStore, sessionFlags } from '@/shell/state/storage.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 

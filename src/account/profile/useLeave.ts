@@ -3,7 +3,7 @@ import { isSuccess } from '@/contract/core.ts'
 import { $get, $post, saysExpired } from '@/shell/backend/http.ts'
 import { leaveAccount } from '@/shell/login/leaveAccount.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
-import { mayBeLeft, noteEarlier } from '@/shell/phoneEntries/followRecords.ts'
+import { mayBeLeft, noteEarlier } from '@/shell/phoneEntries/earlierEntries.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 
 /** Logging out, and closing the account. */
@@ -30,7 +30,7 @@ export function useLeave() {
 
   const signOut = () =>
     leave(async () => {
-      if (!(await agrees('将清空所有的应用提醒，<br>闹钟需自行删除'))) return
+      if (!(await agrees('将清空这台手机上所有的应用提醒，<br>闹钟需自行删除。<br>此账号的其他手机打开应用后会继续提醒'))) return
       await tellUnknown(await noteEarlier())
       await leaveAccount()
     })

@@ -37,7 +37,7 @@ export async function storeVisit(record: VisitRecord, stored?: Consultation): Pr
   if (saved === 'stored') {
     tellScreens('cases')
     if (!stored) logCase(record.caseId, 'visitAdded', { text: record.content })
-    if (stored && isInOtherPhone(revisitHolder(stored))) await tellOtherPhone()
+    if (stored && isInOtherPhone(revisitHolder(stored))) await tellOtherPhone('请让对方打开应用，日历会随之更新。')
   }
   return { saved, calendar: places[0]?.calendar }
 }
@@ -76,9 +76,9 @@ export function tellRefusal(error: unknown): void {
   if (refusal) ToastError(refusal)
 }
 
-const tellOtherPhone = () =>
+const tellOtherPhone = (follow: string) =>
   $modalOverlay
-    .alert('这次复诊的日历提醒在创建者的手机里，<b>仍是原来的样子</b>。请让对方打开复诊重新保存，或在日历里删除。')
+    .alert(`这次复诊的日历提醒在创建者的手机里，<b>目前仍是原来的样子</b>。${follow}`)
     .catch(() => {})
 
 /** True once it is deleted, here and in the calendar; else the user knows why not. */
@@ -94,6 +94,6 @@ export async function deleteVisit(visit: Consultation): Promise<boolean> {
   tellScreens('cases')
   logCase(visit.caseId, 'visitDeleted', { text: visit.content })
   void removeEntries([revisitHolder(visit)]).catch(() => {})
-  if (isInOtherPhone(revisitHolder(visit))) void tellOtherPhone()
+  if (isInOtherPhone(revisitHolder(visit))) void tellOtherPhone('请让对方在日历里删除；不删的话，对方之后两天打开应用时也会自动移除。')
   return true
 }

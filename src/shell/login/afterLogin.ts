@@ -3,7 +3,7 @@ import { getCurrentUserT, isRegistered } from '../user/loginState.ts'
 import { $modalOverlay } from '../popups/modalOverlay.ts'
 import { noticeOf, planMoveIn } from '../phoneEntries/accountEntries.ts'
 import type { MoveIn } from '../phoneEntries/accountEntries.ts'
-import { mayBeLeft } from '../phoneEntries/followRecords.ts'
+import { mayBeLeft } from '../phoneEntries/earlierEntries.ts'
 import { $routPush } from '../navigation/router.ts'
 import { localStore } from '../state/storage.ts'
 import { useAppStore } from '../state/store.ts'
@@ -11,7 +11,12 @@ import { useAppStore } from '../state/store.ts'
 /** The home screen does not wait longer for what only the question needs. */
 const patience = 300
 
-const question = { message: '是否同步日历到本设备?', confirmButtonText: '继续' }
+/** Nothing tells an application that was installed anew from a new phone. */
+const question = {
+  message:
+    '是否同步日历到本设备?<br>如果以前在这台手机上用过，日历里可能还有原来的提醒，<b>请先在日历里删除</b>，以免重复。',
+  confirmButtonText: '继续',
+}
 
 /** The login whose user has said no. */
 let refusal: string | null = null
@@ -20,7 +25,8 @@ let refusal: string | null = null
 async function mayUseCalendar({ usesCalendar }: MoveIn): Promise<boolean> {
   const token = localStore.get('token')
   if (!usesCalendar || refusal === token) return false
-  if (localStore.get('isauth') === '1') return true
+  // Who has kept another phone's plans out of this calendar is asked again: both may be the same one.
+  if (localStore.get('isauth') === '1' && localStore.get('calendarCopies') !== 'N') return true
   const isWanted = await $modalOverlay.confirm(question).then(
     () => true,
     () => false,

@@ -15,7 +15,7 @@ function forgetAll(): void {
 
 /**
  * Signs out: the phone reminds of nothing of this account any more, and the login screen opens. `isClosed`: the account
- * is gone for good, and all that is stored goes with it. Before it, `noteEarlier` (`phone/followRecords.ts`).
+ * is gone for good, and all that is stored goes with it. Before it, `noteEarlier` (`earlierEntries.ts`).
  */
 export async function leaveAccount({ isClosed = false } = {}): Promise<void> {
   silencePhone()

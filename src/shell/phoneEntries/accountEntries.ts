@@ -1,25 +1,20 @@
 import { sameId } from '@/contract/core.ts'
-import type { Id } from '@/contract/core.ts'
 import type { Drink } from '@/contract/drink.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { dayOfDate } from '@/domain/days.ts'
 import { appReminder, isReminding, localIdList, remindsHere, remindWaysOf } from '@/domain/remindPhone.ts'
 import type { HeldEntries, Place } from '@/domain/heldEntries.ts'
-import { $post, $read } from '../backend/http.ts'
+import { $read } from '../backend/http.ts'
 import { accountId } from '../user/loginState.ts'
 import { now } from '../time/now.ts'
 import { localStore } from '../state/storage.ts'
 import { tellScreens } from '../state/tellScreens.ts'
 import { replaceEntries } from './entries.ts'
-import type { Places } from './entries.ts'
-import { forgetAll, giveNotesTo, hasIds, heldEntries, heldFor, note, release } from './entryNotes.ts'
-import { isPushOff } from './followRecords.ts'
+import { emptyFor, forgetAll, giveNotesTo, hasIds, heldEntries, heldFor, note, release } from './entryNotes.ts'
+import { followDrink, followEach, isPushOff, replaceWater } from './followRecords.ts'
 import { clearLostReminders, listLocalReminders } from './localReminders.ts'
 import { askNotificationPermission } from '../phone/notificationPermission.ts'
 import { currentPhoneModel, hasShell } from '../phone/phoneModel.ts'
-import { idField } from './phoneRequests.ts'
-import type { Outcome } from './phoneRequests.ts'
-import { savedBy } from './storeIds.ts'
 import { remindEntries, waterEntries } from './wantedEntries.ts'
 import type { WantedEntries } from './wantedEntries.ts'
 
@@ -29,7 +24,8 @@ import type { WantedEntries } from './wantedEntries.ts'
  */
 
 const waterName = '喝水提醒'
-const nameOf = ({ kind, marks }: HeldEntries) => (kind === 'drink' ? waterName : String(marks?.medicineName ?? ''))
+const nameOf = ({ kind, marks }: Pick<HeldEntries, 'kind' | 'marks'>) =>
+  kind === 'drink' ? waterName : String(marks?.medicineName ?? '')
 const eachOnce = (names: string[]) => [...new Set(names.filter(Boolean))]
 
 /**
@@ -82,6 +78,22 @@ const nothing: MovedIn = {
   maybeTwice: [],
 }
 
+/** What the account wants to be reminded of. Undefined: it could not be read. */
+interface Records {
+  reminds?: Remind[]
+  drink?: Drink | null
+}
+
+const quiet = { skipBizToast: true }
+
+async function readRecords(): Promise<Records> {
+  const [reminds, drink] = await Promise.all([
+    $read('/remind/getRemindList1', {}, quiet),
+    $read('/drink/getDrinkInfo', { clockDate: dayOfDate(now()) }, quiet),
+  ])
+  return { reminds, drink }
+}
+
 /** A phone that knows the account already has its entries: making them again would remind of each dose twice. */
 export async function planMoveIn(): Promise<MoveIn> {
   if (!localStore.has('entriesToMake') || !hasShell()) {
@@ -90,103 +102,81 @@ export async function planMoveIn(): Promise<MoveIn> {
     return { usesCalendar: false, carryOut: async () => nothing }
   }
   const lost = localStore.readJson('askedOfPhone') ?? {}
-  const today = dayOfDate(now())
-  const quiet = { skipBizToast: true }
-  const [reminds, drink] = await Promise.all([
-    $read('/remind/getRemindList1', {}, quiet),
-    $read('/drink/getDrinkInfo', { clockDate: today }, quiet),
-  ])
-  // A child's ring in the phone of whoever looks after him.
-  const own = (reminds ?? []).filter((remind) => remindsHere(remind, accountId()) && isReminding(remind, today))
-  const inPhone = own.filter((remind) => isMissing(remind, 'local'))
-  const inCalendar = own.filter((remind) => isMissing(remind, 'calendar') && remindEntries(remind).calendar)
-  const water = drink && waterEntries(drink)
-  const isWaterMissing = Boolean(water?.calendar && !isHeld('drink', water.id, 'calendar'))
-
+  const records = await readRecords()
   return {
-    usesCalendar: inCalendar.length > 0 || isWaterMissing,
-    carryOut: async (mayUseCalendar) => {
-      const silenced = silenceOthers(reminds, drink)
-      const { local, calendar: maybeTwice = [] } = lost
-      if (local) await clearLostReminders((title) => local.includes(title))
+    usesCalendar: missingInCalendar(records).length > 0,
+    carryOut: (mayUseCalendar) => moveIn(records, lost, mayUseCalendar),
+  }
+}
 
-      const pushed = own.filter((remind) => remindWaysOf(remind).includes('3'))
-      const isWaterPushed = Boolean(water?.madeFor && drink?.remindWay?.split(';').includes('3'))
-      const [permission, localPlaces, calendarPlaces, waterPlaces] = await Promise.all([
-        pushed.length || isWaterPushed ? askNotificationPermission() : 'allowed',
-        // Where the phone takes none, the stored ids go, and the server reminds in its place.
-        makeEntries(inPhone, 'local'),
-        mayUseCalendar ? makeEntries(inCalendar, 'calendar') : [],
-        drink ? makeWaterEntries(drink, mayUseCalendar) : undefined,
-      ])
-      if (!mayUseCalendar) leaveCalendarAlone(own, drink)
-      const isUnread = !reminds || drink === undefined
-      if (!isUnread) localStore.remove('entriesToMake')
-      tellScreens('reminders')
+/** Running reminders that ring here. A child's ring in the phone of whoever looks after him. */
+const ownReminds = ({ reminds = [] }: Records): Remind[] =>
+  reminds.filter((remind) => remindsHere(remind, accountId()) && isReminding(remind, dayOfDate(now())))
 
-      const isForbidden = [permission, waterPlaces?.local, ...localPlaces].some(
-        (answer) => answer === 'denied' || answer === 'noPermission',
-      )
-      return {
-        isUnread,
-        silenced,
-        alarms: namesOf(own.filter((remind) => remindWaysOf(remind).includes('1'))),
-        noPermission: isForbidden ? [...namesOf(pushed), ...(isWaterPushed ? [waterName] : [])] : [],
-        notInCalendar: [
-          ...namesOf(inCalendar.filter((_, at) => calendarPlaces[at] !== 'made')),
-          ...(isWaterMissing && waterPlaces?.calendar !== 'made' ? [waterName] : []),
-        ],
-        maybeTwice: eachOnce(maybeTwice),
-      }
-    },
+/** What the phones of the account are asked for. */
+const wantedOf = (records: Records): WantedEntries[] =>
+  [
+    ...ownReminds(records).map((remind) => remindEntries(remind)),
+    ...(records.drink ? [waterEntries(records.drink)] : []),
+  ].filter(hasIds)
+
+/** Names of what belongs in a calendar, and is not in this one. */
+const missingInCalendar = (records: Records): string[] =>
+  wantedOf(records)
+    .filter((wanted) => wanted.calendar && !heldFor(wanted)?.calendarId)
+    .map(nameOf)
+
+async function moveIn(
+  records: Records,
+  lost: Partial<Record<Place, string[]>>,
+  mayUseCalendar: boolean,
+): Promise<MovedIn> {
+  const silenced = silenceOthers(records)
+  const { local, calendar: maybeTwice = [] } = lost
+  if (local) await clearLostReminders((title) => local.includes(title))
+  const pushed = pushedNames(records)
+  const permission = pushed.length ? await askNotificationPermission() : 'allowed'
+
+  // Empty notes say what is missing, also should the application end now.
+  for (const wanted of wantedOf(records)) {
+    const held = heldFor(wanted)
+    if (!held?.calendarId) note({ ...(held ?? emptyFor(wanted)), withoutCalendar: !mayUseCalendar })
+  }
+  const places = await followEach(ownReminds(records))
+  const waterPlaces = records.drink ? await followDrink(records.drink) : undefined
+
+  const isUnread = !records.reminds || records.drink === undefined || !places
+  if (!isUnread) localStore.remove('entriesToMake')
+  tellScreens('reminders')
+  const isForbidden =
+    permission === 'denied' || [waterPlaces, ...(places ?? [])].some((made) => made?.local === 'noPermission')
+  return {
+    isUnread,
+    silenced,
+    alarms: namesOf(ownReminds(records).filter((remind) => remindWaysOf(remind).includes('1'))),
+    noPermission: isForbidden ? pushed : [],
+    notInCalendar: eachOnce(missingInCalendar(records)),
+    maybeTwice: eachOnce(maybeTwice),
   }
 }
 
 const namesOf = (reminds: Remind[]) => eachOnce(reminds.map(({ medicineName }) => medicineName))
 
-/** The record names entries in a place where this phone has none. The last account's may have come along, as a visitor's do. */
-const isMissing = (remind: Remind, place: Place): boolean =>
-  Boolean(remind[idField[place]]) && !isHeld('remind', remind.id, place)
-
-const isHeld = (kind: HeldEntries['kind'], id: Id | undefined, place: Place): boolean =>
-  heldEntries().some((held) => held.kind === kind && sameId(held.id, id) && held[idField[place]])
-
-/** What became of each. An answer that could not be stored is settled later. */
-async function makeEntries(reminds: Remind[], only: Place): Promise<(Outcome | undefined)[]> {
-  const { places } = await replaceEntries(reminds.map((remind) => remindEntries(remind, { only })))
-  return places.map((place) => place[only])
+/** What the application itself reminds of, or the server in its name. */
+function pushedNames(records: Records): string[] {
+  const { drink } = records
+  const isWaterPushed = drink && waterEntries(drink).madeFor && drink.remindWay.split(';').includes('3')
+  return [
+    ...namesOf(ownReminds(records).filter((remind) => remindWaysOf(remind).includes('3'))),
+    ...(isWaterPushed ? [waterName] : []),
+  ]
 }
 
 /** What could not be read stays until it can: it may be the new account's as well. */
-function silenceOthers(reminds: Remind[] | undefined, drink: Drink | null | undefined): string[] {
+function silenceOthers({ reminds, drink }: Records): string[] {
   const records = { remind: reminds, drink: drink === undefined ? undefined : [drink], consultation: [] }
   giveNotesTo(accountId(), ({ kind, id }) => Boolean(records[kind]?.some((record) => sameId(record?.id, id))))
   return silencePhone((held) => !records[held.kind] || isOwn(held))
-}
-
-/** What follows the records every day would else fill it. */
-function leaveCalendarAlone(reminds: Remind[], drink: Drink | null | undefined): void {
-  const isTheirs = ({ kind, id }: HeldEntries) =>
-    (kind === 'drink' ? [drink] : kind === 'remind' ? reminds : []).some((record) => sameId(record?.id, id))
-  for (const held of heldEntries()) if (isTheirs(held) && !held.calendarId) note({ ...held, withoutCalendar: true })
-}
-
-/** Undefined: there was nothing to do. */
-async function makeWaterEntries(drink: Drink, mayUseCalendar: boolean): Promise<Places | undefined> {
-  const wanted = waterEntries(drink)
-  const held = heldFor(wanted)
-  if ((held && hasIds(held)) || !(wanted.local || wanted.calendar || drink.localhostId)) return undefined
-  return replaceWater(drink, mayUseCalendar ? wanted : onlyLocal(wanted))
-}
-
-const onlyLocal = (wanted: WantedEntries): WantedEntries => ({ ...wanted, calendar: undefined, only: 'local' })
-
-async function replaceWater(drink: Drink, entries: WantedEntries): Promise<Places | undefined> {
-  const { clockList: _cups, ...settings } = drink as Drink & { clockList?: unknown }
-  const { places } = await replaceEntries([entries], {
-    save: ([ids]) => savedBy($post('/drink/updateDrink', { ...settings, ...ids, id: drink.id })),
-  })
-  return places[0]
 }
 
 /**
@@ -195,7 +185,6 @@ async function replaceWater(drink: Drink, entries: WantedEntries): Promise<Place
  */
 export async function renewLostReminders(): Promise<void> {
   const today = dayOfDate(now())
-  const quiet = { skipBizToast: true }
   const list = await listLocalReminders()
   if (!list) return
   const listed = new Set(list.map(({ id }) => String(id)))
@@ -207,7 +196,8 @@ export async function renewLostReminders(): Promise<void> {
   await replaceEntries(lost.map((remind) => remindEntries(remind, { only: 'local' })))
 
   const drink = await $read('/drink/getDrinkInfo', { clockDate: today }, quiet)
-  if (drink?.localhostId && isLost(drink.localhostId)) await replaceWater(drink, onlyLocal(waterEntries(drink)))
+  if (drink?.localhostId && isLost(drink.localhostId))
+    await replaceWater(drink, { ...waterEntries(drink), calendar: undefined, only: 'local' })
 }
 
 /** The words of a notice that has to be closed; empty when the phone reminds of everything. */
@@ -219,6 +209,7 @@ export function noticeOf({ isUnread, silenced, alarms, noPermission, notInCalend
     line(noPermission, '没有通知权限，应用不会提醒，请在手机设置里允许通知'),
     line(notInCalendar, '没有写入日历'),
     line(maybeTwice, '日历里可能有重复的提醒，请在手机日历里删除多余的'),
-    line(silenced, '原来账号的提醒已从这台手机移除'),
+    // Another person need not know which medicines the last one takes.
+    silenced.length ? `原来账号的${silenced.length}种提醒已从这台手机移除` : '',
   ].filter(Boolean)
 }

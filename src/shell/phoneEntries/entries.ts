@@ -71,7 +71,8 @@ export function removeEntries(holders: Holder[], { mayRestart = false } = {}): P
   return inTurn(holders, async () => {
     const gone = holders.flatMap((holder) => {
       const held = forget(holder)
-      if (mayRestart && held.length) note(emptyFor(holder))
+      const [{ withoutCalendar, isCopy } = {}] = held
+      if (mayRestart && held.length) note({ ...emptyFor(holder), withoutCalendar, isCopy })
       return held
     })
     release(...gone)

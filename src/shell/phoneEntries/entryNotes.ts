@@ -3,6 +3,7 @@ import { sameId } from '@/contract/core.ts'
 import type { HeldEntries, Holder, NativeIds, OpenChange } from '@/domain/heldEntries.ts'
 import { accountId } from '../user/loginState.ts'
 import { localStore } from '../state/storage.ts'
+import { isInTurn } from './inTurn.ts'
 import { removeFromPhone } from './phoneRequests.ts'
 import { splitIds } from './reminderPayloadBuilder.ts'
 
@@ -65,6 +66,34 @@ export function heldFor(holder: Holder): HeldEntries | undefined {
 export function knowById(holder: Holder): void {
   const held = heldFor(holder)
   if (held && held.id === undefined) note({ ...held, id: holder.id })
+}
+
+/** Entries are being made or removed, or nobody knows yet whether that is stored: what is noted now says little. */
+export const isChanging = (): boolean => isInTurn() || openChanges().length > 0
+
+export const ownEntries = (kind: HeldEntries['kind']): HeldEntries[] =>
+  heldEntries().filter((held) => held.kind === kind && sameId(held.account, accountId()))
+
+/** A record that was new when it was noted is known by its entries. */
+export const isAmong = (
+  records: readonly Pick<Holder, 'id' | 'calendarId'>[],
+  { id, calendarId }: HeldEntries,
+): boolean =>
+  records.some((record) => (id === undefined ? sameIds(record.calendarId, calendarId) : sameId(record.id, id)))
+
+/**
+ * The same for a whole list. Another phone may have put its own ids into a record before this one saw it listed: then the
+ * marks have to do.
+ */
+export function knowAll(holders: Holder[]): void {
+  const unknown = () => heldEntries().filter(({ id }) => id === undefined)
+  if (!unknown().some(({ kind }) => kind === holders[0]?.kind)) return
+  holders.forEach(knowById)
+  for (const holder of holders) {
+    const isIts = ({ kind, marks }: HeldEntries) => kind === holder.kind && sameMarks(marks, holder.marks)
+    const held = unknown().find(isIts)
+    if (held && !heldFor(holder)) note({ ...held, id: holder.id })
+  }
 }
 
 const idsIn = ({ calendarId = '', localhostId = '' }: Holder): NativeIds => ({ calendarId, localhostId })

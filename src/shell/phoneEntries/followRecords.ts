@@ -1,38 +1,53 @@
 import { sameId } from '@/contract/core.ts'
 import type { Drink } from '@/contract/drink.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { dayDiff, dayOf, dayOfDate } from '@/domain/days.ts'
-import type { HeldEntries, Holder } from '@/domain/heldEntries.ts'
+import { dayDiff, dayOfDate } from '@/domain/days.ts'
+import type { HeldEntries, Place } from '@/domain/heldEntries.ts'
+import { isReminding } from '@/domain/remindPhone.ts'
 import { $find, $post, $read } from '../backend/http.ts'
-import { accountId } from '../user/loginState.ts'
 import { now } from '../time/now.ts'
 import { localStore } from '../state/storage.ts'
 import { isOutOfStep } from '../time/tzAdapterState.ts'
+import { asAllowed, askForCopies, copiesInWait, isOnlyElsewhere, takeOver } from './copies.ts'
+import { noteEarlierEntries } from './earlierEntries.ts'
 import { removeEntries, replaceEntries } from './entries.ts'
-import { emptyFor, hasIds, heldEntries, heldFor, knowById, note, openChanges, sameIds } from './entryNotes.ts'
-import { isInTurn } from './inTurn.ts'
+import type { Places } from './entries.ts'
+import { hasIds, heldEntries, heldFor, isAmong, knowAll, note, isChanging, ownEntries, sameIds } from './entryNotes.ts'
+import { findDeleted, followVisits, hasVisitsAhead } from './followVisits.ts'
+import { idField } from './phoneRequests.ts'
 import { savedBy, storeIds } from './storeIds.ts'
 import type { IdsToStore } from './storeIds.ts'
-import { remindEntries, remindHolder, revisitHolder, waterEntries } from './wantedEntries.ts'
+import { remindEntries, remindHolder, waterEntries } from './wantedEntries.ts'
 import type { WantedEntries } from './wantedEntries.ts'
 
+const quiet = { skipBizToast: true }
+const readReminds = () => $read('/remind/getRemindList1', {}, quiet)
+
 /**
- * What this phone holds follows the account's reminders, which other phones change as well: entries of what has ended go,
- * those of a restarted reminder come back, and those for other times, days or doses are renewed. Called with every
+ * Lets this phone ring for what the account's records ask of it, which other phones change as well. Somebody pauses a
+ * medicine on a tablet: its entries go here. He sets another one there: this phone makes its own. Called with every
  * reminder that the account sees, whenever they were read: once a day all is compared, later what has changed since.
  */
 export async function followRecords(reminds: Remind[]): Promise<void> {
-  if (heldEntries().some(({ kind, id }) => kind === 'remind' && id === undefined))
-    for (const remind of reminds) knowById(remindHolder(remind))
-  const today = dayOfDate(now())
+  knowAll(reminds.map(remindHolder))
   // After a login the phone first takes over what it is to remind of.
   if (localStore.has('entriesToMake')) return
-  if (localStore.get('entriesFollowedOn') === today) return followNews(reminds)
+  const today = dayOfDate(now())
+  if (localStore.get('entriesFollowedOn') === today) {
+    await followNews(reminds)
+    if (hasVisitsAhead()) await followVisits(today)
+  } else await followAll(reminds, today)
+  const waiting = copiesInWait()
+  const isWaiting = (remind: Remind) => waiting.some(({ kind, id }) => kind === 'remind' && sameId(id, remind.id))
+  if (waiting.length && reminds.some((remind) => isWaiting(remind) && remindEntries(remind).calendar))
+    void enterCopies()
+}
+
+/** The day's first comparison. */
+async function followAll(reminds: Remind[], today: string): Promise<void> {
   const isFirst = !localStore.has('entriesFollowedOn')
-  if (isFirst) noteEarlierEntries(reminds)
+  const isAllNoted = !isFirst || (await noteEarlierEntries(reminds, today))
   localStore.set('entriesFollowedOn', today)
-  if (isFirst) await noteEarlierWater()
-  const isAllNoted = !isFirst || (await noteEarlierVisits(today))
   // Nobody knows whether the phone may remind: the next reading of the reminders asks again.
   if (!(await followEach(reminds))) return localStore.set('entriesFollowedOn', '')
   await removeEntries(await findGone(reminds), { mayRestart: true })
@@ -44,55 +59,103 @@ export async function followRecords(reminds: Remind[]): Promise<void> {
   if (!isAllNoted) localStore.remove('entriesFollowedOn')
 }
 
-/** False: nothing was done, since nobody knows whether the phone may remind. */
-async function followEach(reminds: Remind[]): Promise<boolean> {
-  const isSilenced = heldEntries().length > 0 && (await isPushOff())
-  if (isSilenced === undefined) return false
+/** A record without its take times, or with a traveller's that are still to be moved, says nothing about them. */
+const isReadable = (remind: Remind) => Boolean(remind.takeTime) && !isOutOfStep(remind)
+
+/** This phone has never been asked for it: another one has. */
+const isNewHere = (remind: Remind) =>
+  isReadable(remind) && isReminding(remind, dayOfDate(now())) && isOnlyElsewhere(remindHolder(remind))
+
+/** What has no entries and is to have none would be news at each reading. */
+function noteSeen(wanted: WantedEntries): void {
+  const held = heldFor(wanted)
+  if (held) note({ ...held, madeFor: wanted.madeFor })
+}
+
+/**
+ * Compares these reminders, and lets the phone follow. Resolves with what became of new entries; undefined: nothing was
+ * done, since nobody knows whether the phone may remind.
+ */
+export async function followEach(reminds: Remind[]): Promise<Places[] | undefined> {
+  // A new record whose answer is still to come looks like another phone's.
+  const added = isChanging() ? [] : reminds.filter(isNewHere)
+  await handOver(reminds)
+  const isSilenced = heldEntries().length + added.length > 0 && (await isPushOff())
+  if (isSilenced === undefined) return undefined
+  for (const remind of added) takeOver(remindHolder(remind))
 
   const held = reminds.flatMap((remind) => {
     const entries = heldFor(remindHolder(remind))
-    if (!entries) return []
-    // A record without its take times, or with a traveller's that are still to be moved, says nothing about them.
-    if (!remind.takeTime || isOutOfStep(remind)) return []
-    return [{ entries, wanted: asAllowed(remindEntries(remind, isSilenced ? { isLocal: false } : {}), entries) }]
+    if (!entries || !isReadable(remind) || remindHolder(remind).isElsewhere) return []
+    const wanted = asAllowed(remindEntries(remind, isSilenced ? { isLocal: false } : {}), entries)
+    return [{ remind, entries, wanted, difference: differenceOf(remind, entries) }]
   })
   const isWanted = ({ wanted }: (typeof held)[number]) => Boolean(wanted.calendar || wanted.local)
   const over = held.filter((each) => !isWanted(each) && hasIds(each.entries))
   const changed = held.filter(({ wanted, entries }) => !isUpToDate(wanted, entries))
-  // What has no entries and is to have none would be news at each reading.
-  for (const each of changed)
-    if (!isWanted(each) && !hasIds(each.entries)) note({ ...each.entries, madeFor: each.wanted.madeFor })
+  for (const each of changed) if (!isWanted(each) && !hasIds(each.entries)) noteSeen(each.wanted)
+  if (!isSilenced) await letServerPush(held.map(({ wanted }) => wanted))
   await removeEntries(
     over.map(({ wanted }) => wanted),
     { mayRestart: true },
   )
-  await replaceEntries(
-    changed.filter(isWanted).map(({ wanted }) => wanted),
+  const { places } = await replaceEntries(
+    changed.filter(isWanted).map(({ wanted, entries }) => onlyMissing(wanted, entries)),
     isSilenced ? { save: storeCalendarIds } : {},
   )
-  return true
+  for (const { remind, difference } of held) {
+    const entries = difference && heldFor(remindHolder(remind))
+    if (entries && !isUpToDate(asAllowed(remindEntries(remind), entries), entries))
+      note({ ...entries, triedFor: difference })
+  }
+  return places
 }
 
-/** Reminders for which the phone holds other entries than they ask for. One that it has refused is tried again the day after. */
+/**
+ * A daughter's phone rang for her mother, who has an account and a phone of her own by now. While the record names the
+ * daughter's local ids the server pushes nothing to the mother: they go first.
+ */
+async function handOver(reminds: Remind[]): Promise<void> {
+  const given = reminds.map(remindHolder).flatMap((holder) => {
+    const held = holder.isElsewhere && heldFor(holder)
+    return held ? [{ holder, isOwn: Boolean(held.localhostId) && sameIds(held.localhostId, holder.localhostId) }] : []
+  })
+  if (!given.length) return
+  const own = given.flatMap(({ holder, isOwn }) => (isOwn ? [{ id: holder.id, localhostId: '' }] : []))
+  if ((await storeIds(own)) === 'stored') await removeEntries(given.map(({ holder }) => holder))
+}
+
+/** While a record names local ids, the server pushes nothing. Where this phone has no such reminder, nobody would remind. */
+const isMute = ({ local, localhostId, madeFor }: WantedEntries) => Boolean(madeFor && localhostId && !local)
+const letServerPush = (wanted: WantedEntries[]) =>
+  storeIds(wanted.filter(isMute).map(({ id }) => ({ id, localhostId: '' })))
+
+/** What a reminder asks of this phone beside what that holds, in one word; empty: nothing. */
+function differenceOf(remind: Remind, held: HeldEntries): string {
+  const wanted = asAllowed(remindEntries(remind), held)
+  if (isUpToDate(wanted, held) && !isMute(wanted)) return ''
+  return [wanted.madeFor, Boolean(wanted.calendar), Boolean(wanted.local), isMute(wanted) && wanted.localhostId].join()
+}
+
+/** Reminders for which there is something to do. What the phone has refused is tried again the day after. */
 function findNews(reminds: Remind[]): Remind[] {
   const all = new Map(heldEntries().flatMap((held) => (held.kind === 'remind' ? [[Number(held.id), held]] : [])))
   return reminds.filter((remind) => {
     const held = all.get(remind.id)
-    if (!held || !remind.takeTime || isOutOfStep(remind)) return false
-    const { madeFor } = remindEntries(remind)
-    return held.madeFor !== madeFor && held.triedFor !== madeFor
+    if (!held) return isNewHere(remind)
+    if (remindHolder(remind).isElsewhere) return true
+    const difference = isReadable(remind) && differenceOf(remind, held)
+    return difference && difference !== held.triedFor
   })
 }
 
-const isChanging = () => isInTurn() || openChanges().length > 0
-
-/** Somebody who looks after the user has paused, changed or deleted a reminder on another phone, after this one had followed. */
+/** Somebody has paused, changed, added or deleted a reminder on another phone, after this one had followed. */
 async function followNews(reminds: Remind[]): Promise<void> {
   const before = findNews(reminds)
   const isDue = before.length > 0 || ownEntries('remind').some((held) => hasIds(held) && !isAmong(reminds, held))
   if (!isDue || isChanging()) return
   // What was changed here while the list was on its way is no news.
-  const present = await $read('/remind/getRemindList1', {}, { skipBizToast: true })
+  const present = await readReminds()
   if (!present || isChanging()) return
   const news = findNews(present).filter(({ id }) => before.some((remind) => remind.id === id))
   await removeEntries(await findGone(present), { mayRestart: true })
@@ -108,129 +171,84 @@ async function findGone(reminds: Remind[]): Promise<HeldEntries[]> {
   const missing = ownEntries('remind').filter(
     (held) => held.id !== undefined && hasIds(held) && !isAmong(reminds, held),
   )
-  const found = await Promise.all(
-    missing.map(({ id }) => $find('/remind/findRemind', { remindId: id! }, { skipBizToast: true })),
-  )
+  const found = await Promise.all(missing.map(({ id }) => $find('/remind/findRemind', { remindId: id! }, quiet)))
   return missing.filter((_, at) => found[at] === null)
 }
 
-const isUpToDate = (wanted: WantedEntries, { calendarId, localhostId, madeFor }: HeldEntries): boolean =>
-  Boolean(wanted.calendar) === Boolean(calendarId) &&
-  Boolean(wanted.local) === Boolean(localhostId) &&
-  wanted.madeFor === madeFor
+const isHeld = (wanted: WantedEntries, held: HeldEntries, place: Place) =>
+  Boolean(wanted[place]) === Boolean(held[idField[place]])
 
-const asAllowed = (wanted: WantedEntries, { withoutCalendar }: HeldEntries): WantedEntries =>
-  withoutCalendar ? { ...wanted, calendar: undefined, only: 'local' } : wanted
+const isUpToDate = (wanted: WantedEntries, held: HeldEntries): boolean =>
+  isHeld(wanted, held, 'calendar') && isHeld(wanted, held, 'local') && wanted.madeFor === held.madeFor
 
-const readDrink = () => $read('/drink/getDrinkInfo', { clockDate: dayOfDate(now()) }, { skipBizToast: true })
-const heldWater = (drink: Drink) => heldEntries().find(({ kind, id }) => kind === 'drink' && sameId(id, drink.id))
-
-/** Undefined: the phone has what it is to have. */
-function waterToMake(drink: Drink): WantedEntries | undefined {
-  const held = heldWater(drink)
-  // Its reminders may have had to make room, and not have come back.
-  if (!held || !(hasIds(held) || held.local) || localStore.has('entriesToMake')) return undefined
-  const wanted = asAllowed(waterEntries(drink), held)
-  return isUpToDate(wanted, held) ? undefined : wanted
-}
-
-/** What this phone holds of the water settings follows them as well, each time they are read. */
-export async function followWater(known: Drink): Promise<void> {
-  if (!waterToMake(known)) return
-  // The whole record is written: what was known may be older than a save that has just ended.
-  const drink = await readDrink()
-  const wanted = drink && waterToMake(drink)
-  if (!wanted) return
-  if (!wanted.calendar && !wanted.local) return removeEntries([wanted])
-  const { clockList: _cups, ...settings } = drink
-  await replaceEntries([wanted], {
-    save: ([ids]) => savedBy($post('/drink/updateDrink', { ...settings, ...ids, id: drink.id })),
-  })
+/** Where the phone holds what it should, nothing is made again. */
+function onlyMissing(wanted: WantedEntries, held: HeldEntries): WantedEntries {
+  if (wanted.only || wanted.madeFor !== held.madeFor) return wanted
+  if (isHeld(wanted, held, 'calendar')) return { ...wanted, calendar: undefined, only: 'local' }
+  return isHeld(wanted, held, 'local') ? { ...wanted, local: undefined, only: 'calendar' } : wanted
 }
 
 /** The user has switched the reminding of medicines off: the phone's own reminders wait until it is on again ... */
 export async function isPushOff(): Promise<boolean | undefined> {
-  const switches = await $read('/push/getSwitchInfo', {}, { skipBizToast: true })
+  const switches = await $read('/push/getSwitchInfo', {}, quiet)
   return switches === undefined ? undefined : String(switches?.remindOneSwitch) === '1'
 }
 
 /** ... and are then found by their old ids. */
 const storeCalendarIds = (records: IdsToStore[]) => storeIds(records.map(({ localhostId: _kept, ...ids }) => ids))
 
-/**
- * Before an account is left: an earlier version of the application has noted nothing of what it made, and later nobody
- * could tell. False when the records can't be read.
- */
-export async function noteEarlier(): Promise<boolean> {
-  if (localStore.has('entriesFollowedOn') || !localStore.known('token')) return true
-  const reminds = await $read('/remind/getRemindList1', {}, { skipBizToast: true })
-  if (!reminds) return false
-  noteEarlierEntries(reminds)
-  await noteEarlierWater()
-  localStore.set('entriesFollowedOn', '')
-  return true
+const readDrink = () => $read('/drink/getDrinkInfo', { clockDate: dayOfDate(now()) }, quiet)
+
+/** Undefined: the phone has what it is to have, or has refused it today. */
+function waterToMake(drink: Drink): WantedEntries | undefined {
+  const held = heldFor(waterEntries(drink))
+  const wanted = held && asAllowed(waterEntries(drink), held)
+  return !wanted || isUpToDate(wanted, held) || held.triedFor === attemptOf(wanted) ? undefined : wanted
 }
 
-/** For the notice when it is false. */
-export const mayBeLeft = '没能读取提醒列表，这台手机里可能还留有原来的日历和提醒，请在手机里手动删除'
+const attemptOf = ({ madeFor, calendar, local }: WantedEntries) =>
+  [dayOfDate(now()), madeFor, Boolean(calendar), Boolean(local)].join()
 
-/** An earlier version of the application has noted nothing: what the records name is taken to be here. */
-function noteEarlierEntries(reminds: Remind[]): void {
-  for (const remind of reminds) {
-    const entries = heldFor(remindHolder(remind))
-    if (!entries) continue
-    const { calendar, local, madeFor } = remindEntries(remind)
-    // The calendar knows the last day by itself, and has entries of others, whose numbers may be the same.
-    note({ ...entries, calendarId: calendar ? entries.calendarId : '', local, madeFor })
-  }
+/** What this phone holds of the water settings follows them as well, each time they are read. */
+export async function followWater(known: Drink): Promise<void> {
+  // After a login, or an update from an earlier version, it is first found out what the phone has.
+  if (localStore.has('entriesToMake') || !localStore.has('entriesFollowedOn')) return
+  const asked = waterEntries(known)
+  if (!isChanging() && asked.madeFor && isOnlyElsewhere(asked)) takeOver(asked)
+  if (asked.calendar && copiesInWait().some(({ kind }) => kind === 'drink')) void enterCopies()
+  await followDrink(known)
 }
 
-async function noteEarlierWater(): Promise<void> {
+/** Resolves with what became of new entries. */
+export async function followDrink(known: Drink): Promise<Places | undefined> {
+  if (!waterToMake(known)) return undefined
+  // The whole record is written: what was known may be older than a save that has just ended.
   const drink = await readDrink()
-  if (!drink || !hasIds(drink) || heldWater(drink)) return
-  const { calendarId, localhostId } = drink
-  const wanted = waterEntries(drink)
-  note({ ...emptyFor(wanted), calendarId, localhostId, madeFor: wanted.madeFor })
-}
-
-const readVisits = () => $read('/consultation/getConsultationList', {}, { skipBizToast: true })
-
-async function noteEarlierVisits(today: string): Promise<boolean> {
-  const visits = await readVisits()
-  for (const visit of visits ?? []) {
-    const holder = revisitHolder(visit)
-    if (holder.isElsewhere || !hasIds(visit) || dayOf(visit.consultationTime) < today || heldFor(holder)) continue
-    note({ ...emptyFor(holder), calendarId: visit.calendarId, localhostId: visit.localhostId })
+  const wanted = drink && waterToMake(drink)
+  if (!wanted) return undefined
+  if (!wanted.calendar && !wanted.local) {
+    await removeEntries([wanted], { mayRestart: true })
+    return void noteSeen(wanted)
   }
-  return visits !== undefined
+  const places = await replaceWater(drink, wanted)
+  const held = heldFor(wanted)
+  if (held && !isUpToDate(wanted, held)) note({ ...held, triedFor: attemptOf(wanted) })
+  return places
 }
 
-/** A re-visit goes with its case, which may be deleted on another phone, or here without an answer. */
-async function followVisits(today: string): Promise<void> {
-  if (!ownEntries('consultation').length) return
-  const visits = await readVisits()
-  for (const held of visits ? findDeleted('consultation', visits, today) : []) {
-    // An appointment must not fall silent because a list was cut short: its case has the last word.
-    const ofCase = await $find(
-      '/consultation/getAllConsultationList',
-      { caseId: String(held.marks?.caseId) },
-      { skipBizToast: true },
-    )
-    if (ofCase !== undefined && !isAmong(ofCase ?? [], held)) await removeEntries([held])
-  }
+/** New entries for the water settings as they are stored. */
+export async function replaceWater(drink: Drink, wanted: WantedEntries): Promise<Places | undefined> {
+  const { clockList: _cups, ...settings } = drink as Drink & { clockList?: unknown }
+  const { places } = await replaceEntries([wanted], {
+    save: ([ids]) => savedBy($post('/drink/updateDrink', { ...settings, ...ids, id: drink.id })),
+  })
+  return places[0]
 }
 
-const ownEntries = (kind: HeldEntries['kind']) =>
-  heldEntries().filter((held) => held.kind === kind && sameId(held.account, accountId()))
-
-/** A record that was new when it was noted is known by its entries. */
-const isAmong = (records: readonly Pick<Holder, 'id' | 'calendarId'>[], { id, calendarId }: HeldEntries): boolean =>
-  records.some((record) => (id === undefined ? sameIds(record.calendarId, calendarId) : sameId(record.id, id)))
-
-/** A list may lack a record by mistake: what is missing on a second day was deleted. */
-function findDeleted(kind: HeldEntries['kind'], records: Parameters<typeof isAmong>[0], today: string): HeldEntries[] {
-  const all = ownEntries(kind).map((held) => ({ held, isHere: isAmong(records, held) }))
-  for (const { held, isHere } of all)
-    if (isHere === Boolean(held.missedOn)) note({ ...held, missedOn: isHere ? undefined : today })
-  return all.flatMap(({ held, isHere }) => (!isHere && held.missedOn && held.missedOn !== today ? [held] : []))
+/** What another phone has put into its calendar goes into this one's too, if the user wants that. */
+async function enterCopies(): Promise<void> {
+  if (!(await askForCopies())) return
+  const [reminds, drink] = await Promise.all([readReminds(), readDrink()])
+  if (reminds) await followRecords(reminds)
+  if (drink) await followWater(drink)
 }

@@ -24,7 +24,7 @@ const isTouched = ({ only }: WantedEntries, place: Place) => !only || only === p
 export function startDraft(wanted: WantedEntries, isOfIdsOnly: boolean): Draft {
   // What was noted while the record was new is known by its id from now on.
   const held = heldFor(wanted)
-  const old = { ...(held ?? emptyFor(wanted)), id: wanted.id, triedFor: wanted.madeFor }
+  const old = { ...(held ?? emptyFor(wanted)), id: wanted.id }
   if (held) note(old)
   // Made for one thing in the calendar and for another in the phone's reminders is made for nothing.
   const isAsBefore = !wanted.only || !hasIds(old) || old.madeFor === wanted.madeFor
@@ -33,9 +33,8 @@ export function startDraft(wanted: WantedEntries, isOfIdsOnly: boolean): Draft {
     // Old entries in the calendar stay until there are new ones.
     calendarId: wanted.calendar || !isTouched(wanted, 'calendar') ? old.calendarId : '',
     ...(!isTouched(wanted, 'local') && { localhostId: old.localhostId, local: old.local }),
-    ...(wanted.only === 'local' && { withoutCalendar: old.withoutCalendar }),
+    ...(wanted.only === 'local' && { withoutCalendar: old.withoutCalendar, isCopy: old.isCopy }),
     madeFor: isAsBefore ? wanted.madeFor : '',
-    triedFor: wanted.madeFor,
   }
   const change: OpenChange = {
     key: `${Date.now()} ${Math.random()}`,

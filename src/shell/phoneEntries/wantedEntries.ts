@@ -168,5 +168,5 @@ export function revisitEntries(
   const calendar = remindWay.split(';').includes('2')
     ? getCalendarData([clockPart(remindTime).slice(0, 5)], options)
     : undefined
-  return { ...revisitHolder(visit), calendar, madeFor: '' }
+  return { ...revisitHolder(visit), calendar, madeFor: calendar ? `${remindTime.slice(0, 16)} ${options.title}` : '' }
 }

@@ -1,6 +1,7 @@
 import { createApp, h, reactive } from 'vue'
 import ModalOverlay from './ModalOverlay.vue'
 import { router } from '../navigation/router.ts'
+import { holdsTypedInput, isSheetFilled } from '../navigation/typedInput.ts'
 
 /**
  * The dialogs of the application, one at a time:
@@ -32,14 +33,12 @@ const defaults: Required<DialogOptions> = {
   closeOnClickModal: false,
 }
 
-interface Pending {
-  resolve: (reason: 'confirm') => void
-  reject: (reason: string) => void
-}
+/** "left": another dialog or screen has taken its place */
+type Ending = 'confirm' | 'cancel' | 'left'
 
 /** The single instance that shows the dialogs, at the end of the page. */
 let modalOverlayHost: ReturnType<typeof createHost> | undefined
-let pending: Pending | undefined
+let pending: ((ending: Ending) => void) | undefined
 
 /** The colours of the screen on show, where it has its own: nobody is dazzled by a question at night. */
 export function screenTheme() {
@@ -49,17 +48,16 @@ export function screenTheme() {
 
 function createHost() {
   const state = reactive({ open: false, options: {} as DialogOptions, theme: {} })
-  const onClose = (reason: 'confirm' | 'cancel') => {
+  const onClose = (ending: Ending) => {
     state.open = false
-    const settled = pending
+    const settle = pending
     pending = undefined
-    if (reason === 'confirm') settled?.resolve(reason)
-    else settled?.reject(reason)
+    settle?.(ending)
   }
   // The phone's Back key takes the screen away that asked. (A sheet that takes its own step out stays on the screen.)
   const screenOf = (address: string) => address.split(/[?&]/, 1)[0]
   router.options.history.listen((to, from) => {
-    if (state.open && screenOf(to) !== screenOf(from)) onClose('cancel')
+    if (state.open && screenOf(to) !== screenOf(from)) onClose('left')
   })
   const place = document.body.appendChild(document.createElement('div'))
   createApp({
@@ -68,16 +66,19 @@ function createHost() {
   return state
 }
 
-function open(options: DialogOptions): Promise<'confirm'> {
+function show(options: DialogOptions): Promise<Ending> {
   const host = (modalOverlayHost ??= createHost())
   // Whoever asked before was not answered, and must not wait for ever.
-  pending?.reject('cancel')
+  pending?.('left')
   // A field without a value falls back to what the dialog itself takes for it.
   host.options = Object.fromEntries(Object.entries(options).filter(([, value]) => value != null))
   host.theme = screenTheme()
   host.open = true
-  return new Promise((resolve, reject) => (pending = { resolve, reject }))
+  return new Promise((resolve) => (pending = resolve))
 }
+
+const open = (options: DialogOptions): Promise<'confirm'> =>
+  show(options).then((ending) => (ending === 'confirm' ? ending : Promise.reject('cancel')))
 
 const withDefaults = (message: string | DialogOptions, title?: string): DialogOptions =>
   typeof message === 'string' ? { ...defaults, message, title: title || defaults.title } : { ...defaults, ...message }
@@ -89,6 +90,15 @@ export const $modalOverlay = {
   /** Asks something: two buttons. */
   confirm: (message: string | DialogOptions, title?: string) =>
     open({ ...withDefaults(message, title), showCancelButton: true }),
+  /**
+   * A question that the user has not brought about. It comes only where it disturbs nothing; undefined: he has not
+   * answered it, and may be asked again.
+   */
+  askInPassing: async (question: DialogOptions): Promise<boolean | undefined> => {
+    if (pending || holdsTypedInput.value || isSheetFilled()) return undefined
+    const ending = await show({ ...defaults, ...question, showCancelButton: true })
+    return ending === 'left' ? undefined : ending === 'confirm'
+  },
   /** Takes the options as they are. */
   show: (options: string | DialogOptions) =>
     open(typeof options === 'string' ? { message: options, title: defaults.title } : withDefaults(options)),

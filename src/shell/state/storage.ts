@@ -55,6 +55,8 @@ export interface LocalTexts {
   entriesFollowedOn: string
   /** "Y": the registered account is new to this phone, which does not remind of anything yet */
   entriesToMake: 'Y'
+  /** "Y" or "N": what another phone has put into its calendar goes into this one's as well; missing: not asked yet */
+  calendarCopies: 'Y' | 'N'
   /** "true": the explanation of the automatic clock-in need not be shown again */
   isOnlyAuto: string
   /** how far the home screen was scrolled when a detail screen opened over it */

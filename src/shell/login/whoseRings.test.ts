@@ -1,0 +1,293 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { Drink } from '@/contract/drink.ts'
+import type { ShellName } from '@/contract/native.ts'
+import type { Remind } from '@/contract/remind.ts'
+import type { User } from '@/contract/user.ts'
+import { addDays, dayOfDate } from '@/domain/days.ts'
+import { isReminding, remindsHere } from '@/domain/remindPhone.ts'
+import { SandboxPhone } from '../../../sandbox/phone/phone.ts'
+import { pass, renewBackend, request } from '../../../tests/setup/inNode.ts'
+import { $post, $read } from '../backend/http.ts'
+import { replaceEntries, savedBy } from '../phoneEntries/entries.ts'
+import { followRecords, followWater } from '../phoneEntries/followRecords.ts'
+import { remindEntries, waterEntries } from '../phoneEntries/wantedEntries.ts'
+import { localStore } from '../state/storage.ts'
+import { useAppStore } from '../state/store.ts'
+import { accountId, keepLogin } from '../user/loginState.ts'
+import { afterLogin } from './afterLogin.ts'
+import { leaveAccount } from './leaveAccount.ts'
+
+/** People link and leave their accounts, and change phones: each running plan rings in the phone of whoever takes it, or is pushed to him. */
+
+vi.mock('../backend/transport.ts', async (actual) =>
+  (await import('../../../tests/setup/inNode.ts')).transportInNode(await actual()),
+)
+vi.mock('../navigation/router.ts', () => ({
+  $routPush: async () => {},
+  router: { isReady: async () => {}, currentRoute: { value: { path: '/' } }, afterEach: () => {} },
+}))
+vi.mock('../toast/toast.ts', () => ({ ToastError: () => {}, ToastSuccess: () => {} }))
+const answers = vi.hoisted(() => ({ mayCopy: true as boolean | undefined, questions: [] as string[] }))
+vi.mock('../popups/modalOverlay.ts', () => ({
+  $modalOverlay: {
+    alert: async () => {},
+    confirm: async () => 'confirm',
+    askInPassing: async ({ message }: { message: string }) => (answers.questions.push(message), answers.mayCopy),
+  },
+}))
+
+interface Login {
+  token: string
+  user: User
+}
+
+const control = async <Data>(path: string, body: object, Token = ''): Promise<Data> => {
+  const init = { method: 'POST', headers: { Token }, body: JSON.stringify(body) }
+  return (await request(`/sandbox-control${path}`, init)).json()
+}
+const newPerson = () => control<Login>('/account', { registered: true })
+
+let made = 0
+
+/** A phone with what the application has stored there. Its system keeps the entries, also when the application is removed. */
+class Handset {
+  readonly shell: ShellName
+  private items: [string, string][] = []
+
+  constructor(shell: ShellName) {
+    this.shell = shell
+    // Ids of two phones may look alike: here they don't.
+    this.items = [[`sandboxPhone:${shell}`, JSON.stringify({ lastId: ++made * 1000 })]]
+  }
+
+  /** What somebody does on it. */
+  async use<Result>(run: (phone: SandboxPhone) => Result | Promise<Result>): Promise<Result> {
+    localStorage.clear()
+    for (const [key, value] of this.items) localStorage.setItem(key, value)
+    const phone = new SandboxPhone(this.shell, window as unknown as Record<string, unknown>, localStorage)
+    useAppStore().setPhoneModel(this.shell)
+    const running = Promise.resolve(run(phone))
+    await pass(2)
+    phone.save()
+    phone.remove()
+    this.items = Array.from({ length: localStorage.length }, (_, at) => localStorage.key(at)!).map((key) => [
+      key,
+      localStorage.getItem(key)!,
+    ])
+    return running
+  }
+
+  logIn = ({ token, user }: Login) =>
+    this.use(async () => {
+      keepLogin({ data: { code: 200, data: user }, headers: { token }, status: 200 })
+      await afterLogin()
+    })
+
+  logOut = () => this.use(() => leaveAccount())
+
+  /** The home screen is shown. */
+  look = () =>
+    this.use(async () => {
+      if (!localStore.known('token')) return
+      const [reminds, drink] = await Promise.all([
+        $read('/remind/getRemindList1'),
+        $read('/drink/getDrinkInfo', { clockDate: dayOfDate(new Date()) }),
+      ])
+      await followRecords(reminds!)
+      if (drink) await followWater(drink)
+    })
+
+  /** The application is removed, and its reminders with it. Then it is installed again. */
+  async reinstall(): Promise<void> {
+    await this.use((phone) => phone.loseReminders())
+    this.items = this.items.filter(([key]) => key.startsWith('sandboxPhone:'))
+  }
+
+  /** What it rings for, and what the server pushes to its user. */
+  rings = () =>
+    this.use(async ({ calendar, reminders }) => {
+      const today = dayOfDate(new Date())
+      const reminds = localStore.known('token') ? (await $read('/remind/getRemindList1'))! : []
+      const isPushed = (remind: Remind) =>
+        remind.remindWay?.includes('3') &&
+        !remind.localhostId &&
+        remindsHere(remind, accountId()) &&
+        isReminding(remind, today)
+      return [
+        ...calendar.map(({ title }) => `${title} calendar`),
+        ...reminders.map(({ title }) => `${title.split(':')[0]} local`),
+        ...reminds.filter(isPushed).map(({ medicineName }) => `${medicineName} push`),
+      ].sort()
+    })
+}
+
+const times = { takeTime: '08:00', dose: '1', unit: '片', remindTime: '2027-01-20', remindTimeEnd: '2027-03-01' }
+
+/** Adds a plan on the phone, for its user himself or for a member, as the editors do. */
+const addPlan = (phone: Handset, medicineName: string, remindWay: string, takeUser: unknown = '', isLocal = true) =>
+  phone.use(async () => {
+    const plan = { medicineName, ...times, remindWay, takeUser, isOneself: takeUser ? 0 : 1 }
+    const wanted = remindEntries({ ...plan, takeUser: 0 } as never, { isLocal })
+    const { saved } = await replaceEntries([wanted], {
+      save: ([ids]) => savedBy($post('/remind/addRemind', { ...plan, ...ids } as never)),
+    })
+    expect(saved).toBe('stored')
+  })
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2027-01-28T09:00') })
+  vi.stubGlobal('navigator', { onLine: true })
+  if (!globalThis.window) vi.stubGlobal('window', Object.create(globalThis))
+  renewBackend()
+  answers.mayCopy = true
+  answers.questions = []
+  return () => {
+    vi.useRealTimers()
+    vi.unstubAllGlobals()
+  }
+})
+
+/** A daughter with a phone, her mother with another, and a second one of the mother's. */
+async function family(shell: ShellName) {
+  const [daughter, mother] = [await newPerson(), await newPerson()]
+  const phones = { hers: new Handset('HOM'), mothers: new Handset(shell), second: new Handset('IOS') }
+  await phones.hers.logIn(daughter)
+  await phones.mothers.logIn(mother)
+  const member = await phones.hers.use(async () => {
+    const body = { nickName: '妈妈', avatar: '1', userCategory: 1 as const }
+    return (await $post('/remind/addTakeUser', body)).data.data!
+  })
+  const link = () => phones.mothers.use(() => $post('/remind/bindUser', { id: member.id, userId: mother.user.id }))
+  return { ...phones, mother, member, link }
+}
+type Family = Awaited<ReturnType<typeof family>>
+
+/** On the edit page somebody has chosen that the phone itself reminds. */
+const chooseLocal = (phone: Handset) =>
+  phone.use(async () => {
+    const [remind] = (await $read('/remind/getRemindList1'))!
+    await replaceEntries([remindEntries(remind!, { isLocal: true })])
+  })
+
+const setWater = (phone: Handset) =>
+  phone.use(async () => {
+    const water = { drinkTime: '10:00', drinkTimeCheckList: '1', remindWay: '2' }
+    const { data } = await $post('/drink/addDrink', water)
+    const drink = data.data as Drink
+    await replaceEntries([waterEntries(drink)], {
+      save: ([ids]) => savedBy($post('/drink/updateDrink', { ...ids, id: drink.id })),
+    })
+  })
+
+/** By itself or pushed by the server, depending on the phone and on whoever looked first. */
+const app = '降压药 by the app'
+const scenes: [string, (family: Family) => Promise<unknown>, { hers: string[]; mothers: string[] }][] = [
+  [
+    'the mother accepts the link, after her daughter had chosen 本地提醒 for her',
+    async ({ hers, member, link }) => {
+      await addPlan(hers, '降压药', '3', member.id)
+      await link()
+    },
+    { hers: [], mothers: [app] },
+  ],
+  [
+    'the mother has chosen it herself, and is unlinked',
+    async ({ hers, mothers, member, link }) => {
+      await link()
+      await addPlan(hers, '降压药', '3', member.id, false)
+      await chooseLocal(mothers)
+      await hers.use(() => $post('/remind/deleteTakeUser', { id: member.id }))
+    },
+    { hers: [app], mothers: [] },
+  ],
+  [
+    'the mother has chosen it herself, and closes her account',
+    async ({ hers, mothers, member, link }) => {
+      await link()
+      await addPlan(hers, '降压药', '3', member.id, false)
+      await chooseLocal(mothers)
+      await mothers.use(async () => {
+        await $post('/remind/logOff')
+        await leaveAccount({ isClosed: true })
+      })
+    },
+    { hers: [app], mothers: [] },
+  ],
+  [
+    'a plan and water are set on the mother’s second phone, which logs out',
+    async ({ second, mother }) => {
+      await second.logIn(mother)
+      await addPlan(second, '降压药', '2,3')
+      await setWater(second)
+      await second.logOut()
+    },
+    { hers: [], mothers: ['多喝水，少生病 calendar', '降压药 calendar', app] },
+  ],
+  [
+    'the mother logs out, and in again',
+    async ({ mothers, mother }) => {
+      await addPlan(mothers, '降压药', '2,3')
+      await mothers.logOut()
+      expect(await mothers.rings()).toEqual([])
+      await mothers.logIn(mother)
+    },
+    { hers: [], mothers: ['降压药 calendar', app] },
+  ],
+  [
+    'the app is installed anew, and the mother logs in by hand',
+    async ({ mothers, mother }) => {
+      await addPlan(mothers, '降压药', '3')
+      await mothers.reinstall()
+      await mothers.logIn(mother)
+    },
+    { hers: [], mothers: [app] },
+  ],
+]
+
+const shells: ShellName[] = ['Android', 'IOS', 'HOM', 'OpenHarmony']
+
+test.each(scenes)('each dose rings once, at whoever takes it: %s', async (_, play, { hers, mothers }) => {
+  for (const shell of shells) {
+    for (const isDaughterFirst of [true, false]) {
+      const people = await family(shell)
+      await play(people)
+      const phones = isDaughterFirst ? [people.hers, people.mothers] : [people.mothers, people.hers]
+      const named = (lines: string[]) => lines.map((line) => line.replace(/local|push/, 'by the app'))
+      const rings = async () => ({
+        hers: named(await people.hers.rings()),
+        mothers: named(await people.mothers.rings()),
+      })
+      // The app is seen again, and opened the day after.
+      for (const phone of [...phones, ...phones]) await phone.look()
+      expect(await rings(), shell).toEqual({ hers, mothers })
+      vi.setSystemTime(`${addDays(dayOfDate(new Date()), 1)}T07:00`)
+      for (const phone of phones) await phone.look()
+      expect(await rings(), shell).toEqual({ hers, mothers })
+    }
+  }
+})
+
+test('until a linked mother looks at her phone the server pushes to her', async () => {
+  const { hers, mothers, member, link } = await family('IOS')
+  await addPlan(hers, '降压药', '3', member.id)
+  await link()
+  await hers.look()
+  expect([await hers.rings(), await mothers.rings()]).toEqual([[], ['降压药 push']])
+})
+
+test.each([
+  ['agrees', true, ['钙 calendar', '降压药 calendar']],
+  ['does not', false, []],
+  ['has not answered', undefined, []],
+])('plans of another phone are entered into the calendar once the user %s', async (_, mayCopy, expected) => {
+  const { mothers, second, mother } = await family('HOM')
+  answers.mayCopy = mayCopy
+  await second.logIn(mother)
+  await addPlan(second, '降压药', '2')
+  await mothers.look()
+  await addPlan(second, '钙', '2')
+  await mothers.look()
+  await mothers.look()
+  expect(await mothers.rings()).toEqual(expected)
+  expect(answers.questions).toHaveLength(mayCopy === undefined ? 3 : 1)
+})
