@@ -30,7 +30,10 @@ export function useLeave() {
 
   const signOut = () =>
     leave(async () => {
-      if (!(await agrees('将清空这台手机上所有的应用提醒，<br>闹钟需自行删除。<br>此账号的其他手机打开应用后会继续提醒'))) return
+      if (
+        !(await agrees('将清空这台手机上所有的应用提醒，<br>闹钟需自行删除。<br>此账号的其他手机打开应用后会继续提醒'))
+      )
+        return
       await tellUnknown(await noteEarlier())
       await leaveAccount()
     })

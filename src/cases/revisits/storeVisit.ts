@@ -77,9 +77,7 @@ export function tellRefusal(error: unknown): void {
 }
 
 const tellOtherPhone = (follow: string) =>
-  $modalOverlay
-    .alert(`这次复诊的日历提醒在创建者的手机里，<b>目前仍是原来的样子</b>。${follow}`)
-    .catch(() => {})
+  $modalOverlay.alert(`这次复诊的日历提醒在创建者的手机里，<b>目前仍是原来的样子</b>。${follow}`).catch(() => {})
 
 /** True once it is deleted, here and in the calendar; else the user knows why not. */
 export async function deleteVisit(visit: Consultation): Promise<boolean> {
@@ -94,6 +92,7 @@ export async function deleteVisit(visit: Consultation): Promise<boolean> {
   tellScreens('cases')
   logCase(visit.caseId, 'visitDeleted', { text: visit.content })
   void removeEntries([revisitHolder(visit)]).catch(() => {})
-  if (isInOtherPhone(revisitHolder(visit))) void tellOtherPhone('请让对方在日历里删除；不删的话，对方之后两天打开应用时也会自动移除。')
+  if (isInOtherPhone(revisitHolder(visit)))
+    void tellOtherPhone('请让对方在日历里删除；不删的话，对方之后两天打开应用时也会自动移除。')
   return true
 }
