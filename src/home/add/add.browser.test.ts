@@ -100,7 +100,7 @@ test('a dose outside any plan counts as taken, on the day on which it was', asyn
   await message('共完成 1 项用药任务')
 })
 
-test('another name than that of the medicine from the chest has its stock, and neither its expiry nor its remark', async () => {
+test('another name than that of the medicine from the chest has its stock, and neither its unit, expiry nor remark', async () => {
   await signInRegistered()
   const medicine = {
     medicineName: '氯雷他定片',
@@ -125,7 +125,9 @@ test('another name than that of the medicine from the chest has its stock, and n
   await expect
     .element(button('药品图标').getByRole('presentation'))
     .toHaveAttribute('src', expect.stringMatching(/medicine_4/))
+  await expect.element(button('单位 片')).toBeVisible()
   await name.fill('西替利嗪')
+  await expect.element(button('单位 单位')).toBeVisible()
   await expect
     .element(button('药品图标').getByRole('presentation'))
     .toHaveAttribute('src', expect.stringMatching(/medicine_2/))

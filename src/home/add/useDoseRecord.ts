@@ -3,6 +3,7 @@ import { isYes, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Medicine } from '@/contract/medicine.ts'
 import type { TakeUser } from '@/contract/takeUser.ts'
+import { unitText } from '@/domain/amountText.ts'
 import { asNeededRecord } from '@/domain/asNeededRecord.ts'
 import { dayOfDate } from '@/domain/days.ts'
 import { offeredMembers } from '@/domain/members.ts'
@@ -46,7 +47,10 @@ export function useDoseRecord(caseId: () => Id | undefined, onSaved: (remindTime
     () => Boolean(medicine.value.id) && form.medicineName === medicine.value.medicineName,
   )
   const shownMedicine = computed(() => (isChestMedicine.value ? medicine.value : {}))
+  /** Until the user chooses a unit, it is the one in which the medicine is counted. */
+  let isUnitChosen = false
   watch(shownMedicine, (shown, before) => {
+    if (!isUnitChosen) form.unit = unitText(shown.unit) || '单位'
     pictures.show(shown)
     if (shown.image) Object.assign(form, { image: shown.image, thumbnail: shown.thumbnail ?? '' })
     else if (before.image === form.image) Object.assign(form, { image: iconOfUnit(form.unit), thumbnail: '' })
@@ -79,6 +83,7 @@ export function useDoseRecord(caseId: () => Id | undefined, onSaved: (remindTime
   function selectUnit(unit: string): void {
     const isOwnIcon = isChestMedicine.value || form.image !== iconOfUnit(form.unit)
     form.unit = unit
+    isUnitChosen = true
     if (!isOwnIcon) form.image = iconOfUnit(unit)
   }
 
