@@ -2,9 +2,9 @@ import { ref } from 'vue'
 import { isSuccess } from '@/contract/core.ts'
 import type { DrinkClock } from '@/contract/drink.ts'
 import { getDateTime1 } from '@/domain/dates.ts'
-import { dayOfDate } from '@/domain/days.ts'
+import { dayOfDate, secondNumber } from '@/domain/days.ts'
 import { takeNumOf } from '@/domain/water.ts'
-import { $post, mayHaveArrived } from '@/shell/backend/http.ts'
+import { $post, doubtLasts, mayHaveArrived } from '@/shell/backend/http.ts'
 import type { PostResponse } from '@/shell/backend/http.ts'
 import { now } from '@/shell/time/now.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
@@ -17,10 +17,13 @@ import type { useDrinkRecords } from './useDrinkRecords.ts'
 /** Nobody drinks two cups in this time: an unsure hand taps twice. The figure fills meanwhile. */
 const rest = 800
 
+type Cup = Omit<DrinkClock, 'id'>
+
 /** The user's own cups: one more, another time, one less. What shows is stored. */
 export function useCups({ records, getWaterData, changeDay }: ReturnType<typeof useDrinkRecords>) {
   const sound = useClockFeedback('water')
   const cupsOn = (day: string) => records.value['']?.days[day]?.clockList ?? []
+  const isShown = (cup: Cup) => cupsOn(cup.clockDate).some(({ clockTime }) => clockTime === cup.clockTime)
   const isSame = (cup: DrinkClock) => (other: DrinkClock) =>
     other.clockTime === cup.clockTime && (!cup.id || !other.id || other.id === cup.id)
 
@@ -42,15 +45,39 @@ export function useCups({ records, getWaterData, changeDay }: ReturnType<typeof 
     void getWaterData('', day, { isUnseen: true })
   }
 
-  async function addCup(isFromTag: boolean): Promise<boolean> {
-    const drinkId = records.value['']!.drink.id
-    const moment = now()
-    const cup = { drinkId, clockDate: dayOfDate(moment), clockTime: getDateTime1(moment) }
-    const added = { ...cup, id: 0 }
-    const isStored = await isDone($post('/drink/clockIn', cup), cup.clockDate, () =>
-      cupsOn(cup.clockDate).some(isSame(added)),
+  /** The cup whose answer got lost a moment ago: who does not see it taps again, while it may still arrive. */
+  function unansweredCup({ drinkId, clockDate, clockTime }: Cup): Cup | undefined {
+    const earlier = localStore.readJson('unansweredCup')
+    if (earlier?.drinkId !== drinkId || earlier.clockDate !== clockDate || isShown(earlier)) return undefined
+    const since = secondNumber(`${clockDate} ${clockTime}`) - secondNumber(`${clockDate} ${earlier.clockTime}`)
+    return since >= 0 && since * 1000 < doubtLasts ? earlier : undefined
+  }
+
+  async function sendCup(cup: Cup, isRepeated: boolean): Promise<boolean> {
+    // It may have arrived since.
+    if (isRepeated && (await getWaterData('', cup.clockDate)) && isShown(cup)) return true
+    localStore.writeJson('unansweredCup', cup)
+    const request = $post('/drink/clockIn', cup)
+    const isStored = await isDone(request, cup.clockDate, () => isShown(cup))
+    const mayCome = await request.then(
+      () => false,
+      (error) => isRepeated || mayHaveArrived(error),
     )
-    if (!isStored) return false
+    if (isStored || !mayCome) localStore.remove('unansweredCup')
+    return isStored
+  }
+
+  async function addCup(isFromTag: boolean): Promise<boolean> {
+    const moment = now()
+    const present = {
+      drinkId: records.value['']!.drink.id,
+      clockDate: dayOfDate(moment),
+      clockTime: getDateTime1(moment),
+    }
+    const earlier = unansweredCup(present)
+    const cup = earlier ?? present
+    if (!(await sendCup(cup, Boolean(earlier)))) return false
+    const added = { ...cup, id: 0 }
     follow(cup.clockDate, (cups) => (cups.some(isSame(added)) ? [...cups] : [...cups, added]))
     sound.celebrate({ isMute: isFromTag })
     addRecord('喝水打卡')

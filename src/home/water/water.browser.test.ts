@@ -58,6 +58,40 @@ test('a cup is counted once, however often the finger taps, and only when it is 
   expect(await cupsOf()).toHaveLength(2)
 })
 
+test('a cup that got lost is sent again with its own time, and after three minutes another one is meant', async () => {
+  await signInVisitor()
+  setClock(`${today}T10:00:00`)
+  await openWater()
+  await failNext('/drink/clockIn', { lost: true })
+  await button('打卡').click()
+  await expect.element(button('打卡')).toBeEnabled()
+  await expect.element(count()).toHaveTextContent('今日喝水0/8')
+  await new Promise((resolve) => setTimeout(resolve, 800))
+  setClock(`${today}T10:02:30`)
+  await button('打卡').click()
+  await expect.element(count()).toHaveTextContent('今日喝水1/8')
+  expect(await cupsOf()).toEqual(['10:00:00'])
+
+  await failNext('/drink/clockIn', { lost: true })
+  await new Promise((resolve) => setTimeout(resolve, 800))
+  await button('打卡').click()
+  await new Promise((resolve) => setTimeout(resolve, 800))
+  // It arrives after all, before the next tap or after it.
+  await addCup('10:02:30')
+  setClock(`${today}T10:04:00`)
+  await button('打卡').click()
+  await expect.element(count()).toHaveTextContent('今日喝水2/8')
+
+  await failNext('/drink/clockIn', { lost: true })
+  await new Promise((resolve) => setTimeout(resolve, 800))
+  await button('打卡').click()
+  await new Promise((resolve) => setTimeout(resolve, 800))
+  setClock(`${today}T10:07:00`)
+  await button('打卡').click()
+  await expect.element(count()).toHaveTextContent('今日喝水3/8')
+  expect(await cupsOf()).toEqual(['10:00:00', '10:02:30', '10:07:00'])
+})
+
 test('a cup that is drunk just after midnight shows on the new day', async () => {
   await signInVisitor()
   const tomorrow = addDays(today, 1)

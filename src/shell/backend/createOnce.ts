@@ -1,7 +1,7 @@
 import { isSuccess } from '@/contract/core.ts'
 import type { Id, Reply } from '@/contract/core.ts'
 import type { BodyOf, DataOf, PostPath, Spec } from '@/contract/index.ts'
-import { mayHaveArrived, postNew } from './http.ts'
+import { doubtLasts, mayHaveArrived, postNew } from './http.ts'
 import { $modalOverlay } from '../popups/modalOverlay.ts'
 import { now } from '../time/now.ts'
 import { localStore } from '../state/storage.ts'
@@ -71,8 +71,6 @@ const underWay = new Set<string>()
 /** Records that an earlier call has handed out: one stored record never answers for two. */
 const given = new Set<string>()
 
-/** A request that was given up may still succeed for so long: until then "not found" is no answer. */
-const doubtLasts = 3 * 60_000
 const dayLength = 24 * 60 * 60_000
 /** Waits before each look right after a lost answer, in ms: most records are there by then. */
 const looks = [0, 2000]

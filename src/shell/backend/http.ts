@@ -177,6 +177,9 @@ export function noRecord(message: string): never {
   throw new BizError(message, { code: 1004 }, undefined)
 }
 
+/** A request that was given up may still succeed for so long: until then "not found" is no answer. */
+export const doubtLasts = 3 * 60_000
+
 /** Whether the backend may have done what it was asked to, though no answer came or only a broken one. */
 export function mayHaveArrived(error: unknown): boolean {
   if (error instanceof BizError) return error.bizCode === undefined

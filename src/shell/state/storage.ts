@@ -1,4 +1,5 @@
 import type { Id } from '@/contract/core.ts'
+import type { DrinkClock } from '@/contract/drink.ts'
 import type { PhoneModel } from '@/contract/native.ts'
 import type { HeldEntries, OpenChange, Place } from '@/domain/heldEntries.ts'
 import type { TzAdapter } from '@/domain/tzAdapter.ts'
@@ -178,6 +179,8 @@ export interface LocalRecords {
   unfinishedDose: UnfinishedDose
   /** new records that were sent and not answered, see `create.ts` */
   unansweredCreations: { path: string; body: string; sentAt: number }[]
+  /** a cup of water that was sent and not answered, see `useCups.ts` */
+  unansweredCup: Pick<DrinkClock, 'drinkId' | 'clockDate' | 'clockTime'>
   /** the reminder made last, for the words of the home screen's mascot */
   ipParams: { medicineName: string; relationName: string; isOneself: 0 | 1 }
   /** accounts whose password this device remembers, enciphered */
