@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import type { Medicine } from '@/contract/medicine.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { isRecent, medicineDetails, remindDetails } from './recycled.ts'
+import { isRecent } from '@/domain/recycleBin.ts'
+import { medicineDetails, remindDetails } from './recycled.ts'
 
 test('a thing is listed for ten days, and never without a time', () => {
   const now = new Date(2026, 2, 15, 8, 30)

@@ -1,15 +1,8 @@
 import type { Medicine } from '@/contract/medicine.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { dosesText, unitText } from '@/domain/amountText.ts'
-import { toDate } from '@/domain/dates.ts'
 
 /** What the recycle bin shows of a deleted medicine or reminder. */
-
-const kept = 10 * 24 * 60 * 60 * 1000
-
-/** Deleted within the last ten days. Without a readable time nobody knows. */
-export const isRecent = ({ updateTime }: { updateTime?: string }, now: Date): boolean =>
-  Boolean(updateTime) && now.getTime() - toDate(updateTime).getTime() <= kept
 
 /** The key or name of the picture to show. */
 export const pictureOf = ({

@@ -1,5 +1,6 @@
 import { isSuccess, isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
+import { isPlan } from '@/domain/plans.ts'
 import { $find, $post, $read, mayHaveArrived } from '@/shell/backend/http.ts'
 import { today } from '@/shell/time/now.ts'
 import { replaceEntries } from '@/shell/phoneEntries/entries.ts'
@@ -12,6 +13,7 @@ import { changeTakeTimes } from '@/shell/records/takeTimeHistory.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
+import { isMedicineDeleted } from '@/widgets/doses/tellDeletedMedicine.ts'
 import type { ReminderEditor } from '../editor/useReminderEditor.ts'
 import { toRemindBody } from '../form/remindBody.ts'
 import { isRemindPush } from '../form/remindWays.ts'
@@ -72,6 +74,8 @@ export function useUpdate(editor: ReminderEditor, loaded: Remind, readMedicine: 
       if (isSilenced) notices.push(texts.switchedOff)
       if (!isYes(stored.isShare) && isInOtherPhone(remindHolder(stored))) notices.push(texts.otherPhone)
       finish(body, stored, notices)
+      const isRestarted = !isPlan(stored, today.value) && isPlan(body, today.value)
+      if (isRestarted && (await isMedicineDeleted(stored))) notices.push(texts.deletedMedicine)
       return true
     }
     if (saved === 'notSaved') tellPhoneFailure(places, permission, stop)

@@ -9,6 +9,8 @@ export const dailyAlarm =
 export const switchedOff =
   '提醒已保存，但用药提醒的推送已关闭，<b>本地提醒暂时不会响</b>。<br>请在「我的-设置-应用提醒设置」中开启。'
 export const oldStock = '提醒已保存，但余量可能没有更新，请在药箱里核对一下。'
+export const deletedMedicine =
+  '提醒已保存，但它的药品在药箱里已被删除，打卡扣减的余量看不到。可以在「我的-设置-回收箱」里恢复它。'
 export const otherPhone =
   '提醒已保存。它在服用者的手机里：对方下次打开应用后才会更新，<b>在那之前手机仍按原来的设置提醒</b>。'
 

@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import type { NativeCallbacks } from '@/contract/native.ts'
 import { $get, $post } from '@/shell/backend/http.ts'
+import { router } from '@/shell/navigation/router.ts'
 import { replaceEntries } from '@/shell/phoneEntries/entries.ts'
 import { remindEntries } from '@/shell/phoneEntries/wantedEntries.ts'
 import { localStore } from '@/shell/state/storage.ts'
@@ -157,6 +158,17 @@ test('a reminder that is restarted on a journey follows its traveller', async ()
         .join(';'),
     )
     .toBe(takeTime)
+})
+
+test('who restarts a plan whose medicine was deleted since learns where it is', async () => {
+  await openHome()
+  await choose('结束用药')
+  await expect.element(card.getByText('(已完成)')).toBeVisible()
+  await $post('/medicine/deleteMedicine', { id: (await remind()).medicineId! })
+  await choose('重启')
+  await message(/「华法林」在药箱里已被删除/)
+  await page.getByRole('button', { name: '去回收箱' }).click()
+  await expect.poll(() => router.currentRoute.value.path).toBe('/recycleBin')
 })
 
 test('entries that outlived a pause on another phone are replaced, though there is no room for both', async () => {

@@ -12,6 +12,7 @@ import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import type { DoseDay } from './doseDay.ts'
 import type { ActionMethod } from './reminderActions.ts'
 import { restartEntries } from './restartEntries.ts'
+import { tellDeletedMedicine } from './tellDeletedMedicine.ts'
 import { tellLeftovers } from './tellLeftovers.ts'
 import type { DoseRecords } from './useDoseRecords.ts'
 
@@ -47,7 +48,7 @@ export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged
     // A notice goes with the screen over which it was opened.
     if (isLeft && screen) await screen.onGone()
     else void day.readAgain()
-    void tellLeftovers([remind])
+    await tellLeftovers([remind])
   }
 
   /**
@@ -106,9 +107,11 @@ export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged
     if (!remind) return
     if (!isRestart) void silence(remind)
     // One that was paused when it was ended is still paused.
-    else if (!isYes(remind.isPause)) void restartEntries(remind)
+    const ringing = isRestart && !isYes(remind.isPause) && restartEntries(remind)
     if (!isRestart && screen) ToastError(screen.ended)
-    void follow(remind)
+    const followed = follow(remind)
+    // A notice takes the place of the one before.
+    if (isRestart) void Promise.all([ringing, followed]).then(() => tellDeletedMedicine(remind))
   }
 
   /** Takes a reminder from the account's list, by leaving or deleting it. Tells whether that was done. */
