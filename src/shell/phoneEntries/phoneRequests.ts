@@ -10,6 +10,7 @@ import { AnswerQueue } from './answerQueue.ts'
 import type { Settle } from './answerQueue.ts'
 import { release } from './entryNotes.ts'
 import { attempt, isBridgeRemindPayload, readCreationAnswer } from '../phone/nativeAnswers.ts'
+import { inShellForm } from './reminderPayloadBuilder.ts'
 import { localStore } from '../state/storage.ts'
 import * as nativeBridge from '../phone/nativeBridge.ts'
 import { installCallback } from '../phone/nativeCallbacks.ts'
@@ -64,13 +65,6 @@ const places: { [Name in Place]: PlaceSpec<Payloads[Name]> } = {
     answers: new AnswerQueue((entries) => release({ calendarId: '', localhostId: idsOf('local', entries) })),
     latest: Promise.resolve(),
   },
-}
-
-/** Android and iOS each have a name of their own for the list of local reminders. */
-export function inShellForm({ data, ...payload }: LocalReminderPayload): LocalReminderPayload {
-  const shell = currentPhoneModel()
-  if (shell === 'Android') return { ...payload, localhostData: data }
-  return shell === 'IOS' ? { ...payload, localHostData: data } : { ...payload, data }
 }
 
 /** An entry without an id of its own was not made. */
