@@ -11,7 +11,7 @@ export function statusBarColour({ skin, accent, dark }: Appearance): string {
 }
 
 /** Gives the phone's status bar the colour of a tab's head while the tab is shown. The classic skin's head goes on in it. */
-export function useStatusBar() {
+export function useTabStatusBar() {
   const { appearance } = useAppearance()
   const barColour = computed(() => statusBarColour(appearance.value))
   const hasBarHead = computed(() => appearance.value.skin === 'classic' && !appearance.value.dark)
