@@ -39,6 +39,10 @@ export const idOrNone = (value: unknown): number => (value ? numberId(value) : 0
 
 export const idIfAny = <T extends Id>(value: unknown): T | undefined => (value ? anyId<T>(value) : undefined)
 
+/** For numbers that may come in digits. Anything else stays as it is: an amount that was never given is none. */
+export const count = <T extends number | '' | undefined>(value: unknown): T =>
+  (typeof value === 'string' && value.trim() && !Number.isNaN(Number(value)) ? Number(value) : value) as T
+
 export const flag = (value: unknown): boolean => isYes(value as YesNo)
 export const flagIfAny = (value: unknown): boolean | undefined => (value == null ? undefined : flag(value))
 

@@ -1,4 +1,4 @@
-import { anyId, flagIfAny, list, numberId, record, text, textIfAny } from './checks.ts'
+import { anyId, count, flagIfAny, list, numberId, record, text, textIfAny } from './checks.ts'
 import type { KnowledgeItem, KnowledgeLists } from './explore.ts'
 import type { Plant } from './plant.ts'
 import type { PuzzleInfo, PuzzleMember, PuzzleRecord, PuzzleRoom } from './puzzle.ts'
@@ -35,6 +35,7 @@ export const plant = record<Plant>({
   meaning: text,
   story: text,
   stages: list(text),
+  clockCount: count,
   unlockMission: textIfAny,
   collectedAt: textIfAny,
   clockDate: textIfAny,
@@ -43,6 +44,7 @@ export const plant = record<Plant>({
 export const puzzleInfo = record<PuzzleInfo>({ id: anyId, image: text, type: text })
 export const puzzleRoom = record<PuzzleRoom>({
   id: anyId,
+  type: count,
   name: text,
   openId: text,
   puzzleInfo,

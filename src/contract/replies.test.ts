@@ -138,6 +138,15 @@ it.each<[what: string, endpoint: Path, data: unknown, expected: unknown]>([
     [{ id: '1892347561029384756' }],
   ],
   [
+    'amounts in digits, and none where none was given',
+    'GET /medicine/findByCategory',
+    [
+      { id: 4, medicineCount: '10.5', medicineThreshold: '9', remindCount: '1' },
+      { id: 5, medicineCount: null },
+    ],
+    [{ medicineCount: 10.5, medicineThreshold: 9, remindCount: 1 }, { medicineCount: null }],
+  ],
+  [
     'a reminder in place of its details',
     'POST /remindFeedback/getRemindDetails',
     remind,

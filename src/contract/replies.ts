@@ -1,6 +1,7 @@
 import type { Case, CaseActivity, CaseDetail, CaseRecord, Note } from './case.ts'
 import {
   anyId,
+  count,
   flag as yesNo,
   idIfAny,
   idOrNone,
@@ -83,10 +84,15 @@ const medicine = record<Medicine>({
   remark: text,
   createTime: text,
   updateTime: text,
-  medicineCountList: listIfAny(record<StockLedgerEntry>({ createTime: text, remark: text })),
+  medicineCount: count,
+  medicineThreshold: count,
+  remindCount: count,
+  medicineCountList: listIfAny(
+    record<StockLedgerEntry>({ createTime: text, remark: text, count, medicineCount: count }),
+  ),
 })
 const category = record<MedicineCategory>({ id: anyId, categoryName: text })
-const chest = record<MedicineChest>({ id: anyId, medicineChestName: text })
+const chest = record<MedicineChest>({ id: anyId, medicineChestName: text, type: count, medicineCount: count })
 const chestActivity = record<ChestActivity>({ operatorType: text, createTime: text })
 
 const consultation = record<Consultation>({
@@ -181,6 +187,7 @@ const drinkFields = {
 const writer = record<TicketWriter>({ userName: text, userSculpture: text })
 const ticket = record<Ticket>({
   id: anyId,
+  type: count,
   content: text,
   contact: text,
   imageList: list(text),
@@ -231,7 +238,14 @@ const replies: { [Key in keyof Endpoints]?: Check<Endpoints[Key]['data']> } = {
     record<AdviceEntry>({ id: anyId, categoryName: text, adviseMedicine: text, remark: text, url: text }),
   ),
   'GET /medicine/medicineCalculateScore': record<ChestScore>({
-    commonMedicineList: list(record<ChestScore['commonMedicineList'][number]>({ id: anyId, categoryName: text })),
+    commonMedicineList: list(
+      record<ChestScore['commonMedicineList'][number]>({
+        id: anyId,
+        categoryName: text,
+        categotrScore: count,
+        medicineCount: count,
+      }),
+    ),
   }),
   'GET /medicine/searchUser': list(
     record<FoundUser>({

@@ -19,7 +19,7 @@ export function useMyAccount() {
 
   /** Until the account is read, what is stored of it shows. */
   const account = computed(() => ({
-    isVisitor: user.value ? user.value.accountSource === 3 : !isRegistered(),
+    isVisitor: user.value ? Number(user.value.accountSource) === 3 : !isRegistered(),
     name: user.value?.userName || localStore.known('userName') || user.value?.phone || localStore.known('phone') || '',
     picture: user.value?.userSculpture ?? localStore.known('headImgUrl') ?? '',
     number: number.value,
@@ -29,7 +29,7 @@ export function useMyAccount() {
     const read = await getCurrentUserT()
     if (!read) return
     user.value = read
-    if (read.accountSource === 3 || read.userName) return
+    if (Number(read.accountSource) === 3 || read.userName) return
     // A nameless account gets a name, once.
     const userName = `手机用户 ${sixDigits()}`
     user.value = { ...read, userName }

@@ -36,7 +36,7 @@ export function keepLogin({ data: reply, headers }: PostResponse<User>, { isSame
   const { token } = headers
   if (!isSuccess(reply) || !token || token === 'undefined') return false
   const user = reply.data
-  const isVisitor = user.accountSource === 3
+  const isVisitor = Number(user.accountSource) === 3
   const isNewHere = !sameId(user.id, localStore.known('accountInUse') ?? accountId())
   keepUser(user, { isSamePerson: Boolean(isSamePerson) })
   localStore.set('token', token)
@@ -55,7 +55,7 @@ export function keepLogin({ data: reply, headers }: PostResponse<User>, { isSame
 /** A visitor's record leaves the keys of a registered account as they are. */
 export function keepUser(user: User, change?: { isSamePerson: boolean }): void {
   enterAccount(user.id, change)
-  if (user.accountSource === 3) {
+  if (Number(user.accountSource) === 3) {
     localStore.set('noLoginId', String(user.id))
   } else {
     localStore.set('phone', user.phone ?? '')
