@@ -11,6 +11,9 @@ import { createBackend } from '../../sandbox/backend/server.ts'
 let backend = createBackend()
 const requests = { underWay: 0 }
 
+/** Which answers are lost from now on: before the backend has done its work, or after. */
+export const network = { loses: (): '' | 'before' | 'after' => '' }
+
 /** Nothing is left of earlier tests. */
 export const renewBackend = () => void (backend = createBackend())
 
@@ -27,9 +30,12 @@ export async function request(path: string, init: RequestInit = {}): Promise<Res
 
 export function transportInNode(transport: typeof Transport): typeof Transport {
   const send: typeof transport.send = async ({ method, url, query = {}, headers, body }) => {
+    const lost = network.loses()
+    if (lost === 'before') throw new transport.HttpError('silence', url)
     const search = new URLSearchParams(Object.entries(query).map(([name, value]) => [name, String(value)]))
     const init = { method, headers, body: body === undefined ? undefined : JSON.stringify(body) }
     const response = await request(`${url}?${search}`, init)
+    if (lost) throw new transport.HttpError('silence', url)
     return { status: response.status, headers: Object.fromEntries(response.headers), data: await response.json() }
   }
   return { ...transport, send }

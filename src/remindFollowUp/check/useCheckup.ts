@@ -7,7 +7,7 @@ import { $read } from '@/shell/backend/http.ts'
 import { accountNumber } from '@/shell/user/loginState.ts'
 import { now, today } from '@/shell/time/now.ts'
 import { tryCalendar } from '@/shell/phoneEntries/entries.ts'
-import { listLocalReminders, localIdsHere, otherLocalIds } from '@/shell/phoneEntries/localReminders.ts'
+import { asHeldHere, listLocalReminders, localIdsHere, otherLocalIds } from '@/shell/phoneEntries/localReminders.ts'
 import { askNotificationPermission } from '@/shell/phone/notificationPermission.ts'
 import { currentPhoneModel, hasShell } from '@/shell/phone/phoneModel.ts'
 import type { Outcome } from '@/shell/phoneEntries/phoneRequests.ts'
@@ -114,7 +114,7 @@ export function useCheckup() {
   }
 
   async function loadReminds(): Promise<readonly Remind[] | undefined> {
-    reminds.value = await $read('/remind/getRemindList1', {}, quiet)
+    reminds.value = (await $read('/remind/getRemindList1', {}, quiet))?.map(asHeldHere)
     return reminds.value
   }
 

@@ -1,6 +1,6 @@
 import { isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { isReminding, ownLocalIds, remindsHere } from '@/domain/remindPhone.ts'
+import { isReminding, remindsHere } from '@/domain/remindPhone.ts'
 import { $read } from '@/shell/backend/http.ts'
 import { replaceEntries } from '@/shell/phoneEntries/entries.ts'
 import { remindEntries } from '@/shell/phoneEntries/wantedEntries.ts'
@@ -26,10 +26,9 @@ export async function followSwitch(isOn: boolean): Promise<void> {
   const phone = thisPhone()
   const reminds = await $read('/remind/getRemindList1', {}, { skipBizToast: true })
   if (!reminds) return followLater()
+  // The ids may be those of a second phone, which has stored its own last.
   const isLocal = (remind: Remind) =>
-    !isYes(remind.isShare) &&
-    remindsHere(remind, phone.account) &&
-    ownLocalIds(remind.localhostId, phone.shell).length > 0
+    !isYes(remind.isShare) && remindsHere(remind, phone.account) && Boolean(remind.localhostId)
   const local = phone.shell === 'Android' ? [] : reminds.filter(isLocal)
 
   if (!isOn) {

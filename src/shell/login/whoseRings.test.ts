@@ -6,15 +6,16 @@ import type { User } from '@/contract/user.ts'
 import { addDays, dayOfDate } from '@/domain/days.ts'
 import { isReminding, remindsHere } from '@/domain/remindPhone.ts'
 import { SandboxPhone } from '../../../sandbox/phone/phone.ts'
-import { pass, renewBackend, request } from '../../../tests/setup/inNode.ts'
+import { network, pass, renewBackend, request } from '../../../tests/setup/inNode.ts'
 import { $post, $read } from '../backend/http.ts'
 import { replaceEntries, savedBy } from '../phoneEntries/entries.ts'
 import { followRecords, followWater } from '../phoneEntries/followRecords.ts'
+import { settleEntries } from '../phoneEntries/settleEntries.ts'
 import { remindEntries, waterEntries } from '../phoneEntries/wantedEntries.ts'
 import { localStore } from '../state/storage.ts'
 import { useAppStore } from '../state/store.ts'
 import { accountId, keepLogin } from '../user/loginState.ts'
-import { afterLogin } from './afterLogin.ts'
+import { afterLogin, goOnMovingIn } from './afterLogin.ts'
 import { leaveAccount } from './leaveAccount.ts'
 
 /** People link and leave their accounts, and change phones: each running plan rings in the phone of whoever takes it, or is pushed to him. */
@@ -68,6 +69,8 @@ class Handset {
     useAppStore().setPhoneModel(this.shell)
     const running = Promise.resolve(run(phone))
     await pass(2)
+    // The application is closed: whatever it had put off till later does not run.
+    vi.clearAllTimers()
     phone.save()
     phone.remove()
     this.items = Array.from({ length: localStorage.length }, (_, at) => localStorage.key(at)!).map((key) => [
@@ -85,15 +88,17 @@ class Handset {
 
   logOut = () => this.use(() => leaveAccount())
 
-  /** The home screen is shown. */
+  /** The application is opened, on its home screen. */
   look = () =>
     this.use(async () => {
       if (!localStore.known('token')) return
+      if (localStore.has('openEntries')) await settleEntries()
+      await goOnMovingIn()
       const [reminds, drink] = await Promise.all([
         $read('/remind/getRemindList1'),
         $read('/drink/getDrinkInfo', { clockDate: dayOfDate(new Date()) }),
       ])
-      await followRecords(reminds!)
+      if (reminds) await followRecords(reminds)
       if (drink) await followWater(drink)
     })
 
@@ -181,6 +186,8 @@ const setWater = (phone: Handset) =>
 
 /** By itself or pushed by the server, depending on the phone and on whoever looked first. */
 const app = '降压药 by the app'
+const named = (lines: string[]) => lines.map((line) => line.replace(/local|push/, 'by the app'))
+
 const scenes: [string, (family: Family) => Promise<unknown>, { hers: string[]; mothers: string[] }][] = [
   [
     'the mother accepts the link, after her daughter had chosen 本地提醒 for her',
@@ -252,7 +259,6 @@ test.each(scenes)('each dose rings once, at whoever takes it: %s', async (_, pla
       const people = await family(shell)
       await play(people)
       const phones = isDaughterFirst ? [people.hers, people.mothers] : [people.mothers, people.hers]
-      const named = (lines: string[]) => lines.map((line) => line.replace(/local|push/, 'by the app'))
       const rings = async () => ({
         hers: named(await people.hers.rings()),
         mothers: named(await people.mothers.rings()),
@@ -263,6 +269,26 @@ test.each(scenes)('each dose rings once, at whoever takes it: %s', async (_, pla
       vi.setSystemTime(`${addDays(dayOfDate(new Date()), 1)}T07:00`)
       for (const phone of phones) await phone.look()
       expect(await rings(), shell).toEqual({ hers, mothers })
+    }
+  }
+})
+
+test.each(scenes.slice(0, 4))('whichever answer is lost, each dose rings once the day after: %s', async (_, play, expected) => {
+  for (const lost of ['before', 'after'] as const) {
+    for (let at = 1; at <= 10; at++) {
+      const { hers, mothers, ...people } = await family('HOM')
+      await play({ hers, mothers, ...people })
+      let count = 0
+      network.loses = () => (++count === at ? lost : '')
+      for (const phone of [mothers, hers]) await phone.look()
+      network.loses = () => ''
+      for (let day = 0; day < 2; day++) {
+        vi.setSystemTime(`${addDays(dayOfDate(new Date()), 1)}T07:00`)
+        for (const phone of [mothers, hers]) await phone.look()
+      }
+      expect({ hers: named(await hers.rings()), mothers: named(await mothers.rings()) }, `${lost} ${at}`).toEqual(
+        expected,
+      )
     }
   }
 })

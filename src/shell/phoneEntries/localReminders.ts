@@ -57,6 +57,12 @@ export function localIdsHere(remind: Remind): string[] {
   return stored.length && held.length ? held : stored
 }
 
+/** The reminder with the ids of this phone, where it holds any: the record may name those of another one. */
+export function asHeldHere(remind: Remind): Remind {
+  const held = remind.localhostId && heldFor(remindHolder(remind))?.localhostId
+  return held ? { ...remind, localhostId: held } : remind
+}
+
 /** What this phone has made of anything but reminders, or for a save of which nobody knows yet. */
 export const otherLocalIds = (): string[] =>
   [...heldEntries().filter(({ kind }) => kind !== 'remind'), ...entriesInDoubt()].flatMap(({ localhostId }) =>
