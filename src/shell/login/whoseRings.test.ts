@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import type { Consultation } from '@/contract/consultation.ts'
 import type { Drink } from '@/contract/drink.ts'
 import type { ShellName } from '@/contract/native.ts'
 import type { Remind } from '@/contract/remind.ts'
@@ -11,7 +12,7 @@ import { $post, $read } from '../backend/http.ts'
 import { replaceEntries, savedBy } from '../phoneEntries/entries.ts'
 import { followRecords, followWater } from '../phoneEntries/followRecords.ts'
 import { settleEntries } from '../phoneEntries/settleEntries.ts'
-import { remindEntries, waterEntries } from '../phoneEntries/wantedEntries.ts'
+import { remindEntries, revisitEntries, waterEntries } from '../phoneEntries/wantedEntries.ts'
 import { localStore } from '../state/storage.ts'
 import { useAppStore } from '../state/store.ts'
 import { accountId, keepLogin } from '../user/loginState.ts'
@@ -273,25 +274,28 @@ test.each(scenes)('each dose rings once, at whoever takes it: %s', async (_, pla
   }
 })
 
-test.each(scenes.slice(0, 4))('whichever answer is lost, each dose rings once the day after: %s', async (_, play, expected) => {
-  for (const lost of ['before', 'after'] as const) {
-    for (let at = 1; at <= 10; at++) {
-      const { hers, mothers, ...people } = await family('HOM')
-      await play({ hers, mothers, ...people })
-      let count = 0
-      network.loses = () => (++count === at ? lost : '')
-      for (const phone of [mothers, hers]) await phone.look()
-      network.loses = () => ''
-      for (let day = 0; day < 2; day++) {
-        vi.setSystemTime(`${addDays(dayOfDate(new Date()), 1)}T07:00`)
+test.each(scenes.slice(0, 4))(
+  'whichever answer is lost, each dose rings once the day after: %s',
+  async (_, play, expected) => {
+    for (const lost of ['before', 'after'] as const) {
+      for (let at = 1; at <= 10; at++) {
+        const { hers, mothers, ...people } = await family('HOM')
+        await play({ hers, mothers, ...people })
+        let count = 0
+        network.loses = () => (++count === at ? lost : '')
         for (const phone of [mothers, hers]) await phone.look()
+        network.loses = () => ''
+        for (let day = 0; day < 2; day++) {
+          vi.setSystemTime(`${addDays(dayOfDate(new Date()), 1)}T07:00`)
+          for (const phone of [mothers, hers]) await phone.look()
+        }
+        expect({ hers: named(await hers.rings()), mothers: named(await mothers.rings()) }, `${lost} ${at}`).toEqual(
+          expected,
+        )
       }
-      expect({ hers: named(await hers.rings()), mothers: named(await mothers.rings()) }, `${lost} ${at}`).toEqual(
-        expected,
-      )
     }
-  }
-})
+  },
+)
 
 test('until a linked mother looks at her phone the server pushes to her', async () => {
   const { hers, mothers, member, link } = await family('IOS')
@@ -316,4 +320,27 @@ test.each([
   await mothers.look()
   expect(await mothers.rings()).toEqual(expected)
   expect(answers.questions).toHaveLength(mayCopy === undefined ? 3 : 1)
+})
+
+test('the calendar of whoever has planned a re-visit follows another member who moves it', async () => {
+  const { hers, mothers, mother } = await family('IOS')
+  const visit = { content: '复查血压', hospitalName: '', remindWay: '2', remark: '' }
+  const at = (day: string) => ({ consultationTime: `2027-02-${day} 09:00:00`, remindTime: `2027-02-${day} 08:00:00` })
+  await hers.use(async () => {
+    const { data } = await $post('/case/addCase', { caseName: '高血压' })
+    const caseId = data.data!.id
+    await $post('/case/caseBindUser', { caseId, userId: mother.user.id, userRuler: 2 })
+    await replaceEntries([revisitEntries({ ...visit, ...at('10'), caseId })], {
+      save: ([ids]) => savedBy($post('/consultation/addConsultation', { ...visit, ...at('10'), caseId, ...ids })),
+    })
+  })
+  await hers.look()
+  for (const day of ['20', '03']) {
+    await mothers.use(async () => {
+      const [{ id }] = (await $read('/consultation/getConsultationList')) as [Consultation]
+      await $post('/consultation/updateConsultation', { id, ...at(day) })
+    })
+    await hers.look()
+    expect(await hers.use(({ calendar }) => calendar.map(({ next }) => next))).toEqual([`2027-02-${day} 08:00`])
+  }
 })

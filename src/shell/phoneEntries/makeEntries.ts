@@ -26,7 +26,8 @@ export function startDraft(wanted: WantedEntries, isOfIdsOnly: boolean): Draft {
   const held = heldFor(wanted)
   const old = { ...(held ?? emptyFor(wanted)), id: wanted.id }
   if (held) note(old)
-  // Made for one thing in the calendar and for another in the phone's reminders is made for nothing.
+  // When the calendar alone is renewed for 09:00, and the phone's own reminders still ring at 08:00, the note stands for
+  // neither: the next comparison renews both.
   const isAsBefore = !wanted.only || !hasIds(old) || old.madeFor === wanted.madeFor
   const next = {
     ...emptyFor(wanted),
