@@ -118,6 +118,8 @@ export function createBackend({ file }: { file?: string } = {}): Backend {
     const [method, path] = key.split(' ') as [string, string]
 
     const answer = async (context: Context<Env>, account: Account | undefined) => {
+      // Node itself would tell the machine's time, whatever clock the records go by.
+      context.header('Date', new Date().toUTCString())
       try {
         if (!account && !open.has(key)) throw new Refusal(401, '登录已失效，请重新登录')
         const body = method === 'POST' ? await context.req.json().catch(() => ({})) : undefined

@@ -59,6 +59,13 @@ export const weekdayOf = (day: string): number => weekdayOfNumber(dayNumber(day)
 // 1970-01-01 was a Thursday.
 export const weekdayOfNumber = (day: number): number => (((day + 4) % 7) + 7) % 7
 
+/** "3月5日", or "--" without a date. */
+export function monthDayLabel(day: string): string {
+  if (Number.isNaN(dayNumber(day))) return '--'
+  const [, month, date] = dayOf(day).split('-').map(Number)
+  return `${month}月${date}日`
+}
+
 /** Whole days from the earlier to the later date. */
 export const dayDiff = (later: string, earlier: string): number => dayNumber(later) - dayNumber(earlier)
 

@@ -27,6 +27,16 @@ export function doseWindowRule(
 export const isLate = (time: string, taken: boolean, day: string, now: Date): boolean =>
   dayNumber(day) === dayNumber(dayOfDate(now)) && doseWindowRule(time, taken, day, now) === 'late'
 
+/** Minutes. Who takes a dose so long before its time means another one, or has not looked. */
+const longestLead = 180
+
+/** Whether a dose is still far ahead. `now`: on the clock of whoever takes it. */
+export const isFarAhead = (time: string, day: string, now: Date): boolean =>
+  (dayNumber(day) - dayNumber(dayOfDate(now))) * 1440 + minuteOfDay(time) - minuteOfDate(now) > longestLead
+
+/** Until three in the morning the day before is not over for everybody. */
+export const isNight = (now: Date): boolean => minuteOfDate(now) < 180
+
 /** Whether a time of day lies within 30 minutes of the present one, whatever the day. */
 export const isTimeInRange = (time: string, now: Date, minutes = 30): boolean =>
   !(Math.abs(minuteOfDate(now) - minuteOfDay(time)) > minutes)

@@ -1,6 +1,6 @@
 import type { Id } from '@/contract/core.ts'
 import { dayDosesText } from './amountText.ts'
-import { dayDiff, dayNumber, dayOf } from './days.ts'
+import { dayDiff, dayOf } from './days.ts'
 import { repeatText } from './repeatText.ts'
 
 /** What a stage of a treatment course is listed by: a saved reminder, or a draft that carries `_localId`. */
@@ -73,11 +73,4 @@ export function toStageRow(stage: StageFields, index: number, today: string): Tr
     calendarId: stage.calendarId ?? '',
     localhostId: stage.localhostId ?? '',
   }
-}
-
-/** "3月5日", or "--" without a date. */
-export function monthDayLabel(day: string): string {
-  if (Number.isNaN(dayNumber(day))) return '--'
-  const [, month, date] = dayOf(day).split('-').map(Number)
-  return `${month}月${date}日`
 }

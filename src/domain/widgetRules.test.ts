@@ -3,7 +3,8 @@ import { cleanAmount, isZeroAmount } from './amountText.ts'
 import { bmiOf } from './bmi.ts'
 import { groupInteractions, interactionQuery, principleLines } from './medicinePrinciple.ts'
 import { caseMention, medicineMention, mentionsIn, mentionsRecord } from './mentions.ts'
-import { monthDayLabel, stageDay, toStageRow } from './treatmentStage.ts'
+import { monthDayLabel } from './days.ts'
+import { stageDay, toStageRow } from './treatmentStage.ts'
 import type { StageFields } from './treatmentStage.ts'
 
 describe('body-mass index', () => {

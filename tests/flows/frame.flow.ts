@@ -22,15 +22,12 @@ test('an iOS shell that never answers does not keep the guide back', async () =>
   await at(page, '/guide')
 })
 
-test.each([...shells.map((shell) => [shell, 'usual'] as const), ['OpenHarmony', 'promise'] as const])(
-  'a token that %s keeps opens the home tab (answer: %s)',
-  async (shell, way) => {
-    const { token } = await newLogin()
-    const page = await openApp({ shell, phone: { token }, answers: { getNativeToken: way } })
-    await at(page, '/remindMeds')
-    expect(await stored(page, 'token')).toBe(token)
-  },
-)
+test.each(shells)('a token that %s keeps opens the home tab', async (shell) => {
+  const { token } = await newLogin()
+  const page = await openApp({ shell, phone: { token } })
+  await at(page, '/remindMeds')
+  expect(await stored(page, 'token')).toBe(token)
+})
 
 test('who comes back with an expired login that only the shell has kept is offered to log in', async () => {
   const page = await openApp({ shell: 'IOS', phone: { token: 'of last year' }, stored: { isViewSelect: 'true' } })

@@ -33,6 +33,7 @@ test('a dose recorded on the timeline of a case is ticked off at home, and taken
   await page.getByRole('button', { name: '硝苯地平片', exact: true }).tap()
   await page.getByRole('button', { name: '23:57 2片 未打卡', pressed: true }).waitFor()
   await page.getByRole('button', { name: '记下' }).tap()
+  await page.getByRole('button', { name: '现在吃' }).tap()
   await page.getByText('已打卡', { exact: true }).waitFor()
   await page.getByRole('button', { name: '记下' }).waitFor({ state: 'hidden' })
 

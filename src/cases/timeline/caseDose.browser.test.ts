@@ -4,6 +4,7 @@ import type { Remind } from '@/contract/remind.ts'
 import { $get, $post } from '@/shell/backend/http.ts'
 import { dayOfDate } from '@/domain/days.ts'
 import { answerNext, failNext, holdNext, signInRegistered } from '../../../tests/setup/account.ts'
+import { setClock } from '../../../tests/setup/clock.ts'
 import { openScreen } from '../../../tests/setup/openScreen.ts'
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
@@ -22,7 +23,7 @@ const stockOf = async (id: Remind['medicineId']) =>
   Number((await $get('/medicine/findById', { id: id! })).data!.medicineCount)
 
 /** The mother's case with one more medicine, of which a dose is open today; the child takes the same. */
-async function openCase() {
+async function openCase(takeTime = '23:58') {
   await signInRegistered({ family: ['reminds', 'medicines', 'cases'] })
   const [{ data: cases }, { data: members }] = await Promise.all([
     $get('/case/caseList', { type: 1 }),
@@ -32,7 +33,7 @@ async function openCase() {
   const child = members!.find(({ nickName }) => nickName === '小宝')!.id
   const plan = {
     medicineName: '硝苯地平片',
-    takeTime: '23:58',
+    takeTime,
     dose: '2',
     unit: '片',
     remindTime: today,
@@ -59,6 +60,8 @@ test('a planned dose is ticked off once, only for the person of the case, and an
   await expect.element(button(/23:58 2片 未打卡/)).toHaveAttribute('aria-pressed', 'true')
   await expect.element(button('袋')).toBeDisabled()
   await button('记下').dblClick()
+  // It is far ahead, and nobody has chosen it himself.
+  await button('现在吃').click()
   await message('已打卡')
   expect(await clockIns('硝苯地平片')).toEqual([{ takeUser: mother, caseId, clockTime: '23:58', dose: 2 }])
   expect(await stockOf(medicineId)).toBe(stock - 2)
@@ -70,6 +73,22 @@ test('a planned dose is ticked off once, only for the person of the case, and an
   await message(`已记下并扣减余量，剩余${stock - 3.5}`)
   expect(await clockIns('硝苯地平片')).toHaveLength(2)
   expect(await stockOf(medicineId)).toBe(stock - 3.5)
+})
+
+test.each([
+  { taken: [], offered: '今天 20:00' },
+  { taken: ['08:00', '20:00'], offered: '今天 20:05' },
+])('in the evening, with $taken taken, $offered is offered', async ({ taken, offered }) => {
+  setClock(`${today}T20:05`)
+  const { caseId, medicineId } = await openCase('08:00;20:00')
+  const plan = (await $get('/remind/getRemindList1')).data!.find((one) => one.medicineId === medicineId && one.caseId)!
+  for (const clockTime of taken)
+    await $post('/remind/clockIn', { remindId: plan.id, clockDate: today, clockTime }, { count: 0 })
+  await openScreen('/caseCourse', { id: caseId })
+  await openDose('硝苯地平片')
+  await expect.element(button(/08:00 2片/)).toBeVisible()
+  await expect.element(button(offered)).toBeVisible()
+  await expect.element(page.getByLabelText('剂量')).toHaveValue('2')
 })
 
 test('without its plans no dose can be saved', async () => {

@@ -5,6 +5,8 @@ import type { Remind } from '@/contract/remind.ts'
 import { asNeededRecord } from '@/domain/asNeededRecord.ts'
 import type { DayCard } from '@/domain/daySchedule.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
+import { slotToClock } from '@/domain/doseClock.ts'
+import { minuteOfDay } from '@/domain/days.ts'
 import { isPlan } from '@/domain/plans.ts'
 import { $get, $read, BizError, postUnseen } from '@/shell/backend/http.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
@@ -18,7 +20,7 @@ import { useDoseDay } from '@/widgets/doses/useDoseDay.ts'
 import { useDoses } from '@/widgets/doses/useDoses.ts'
 import { useChests } from '@/widgets/medicine/useChests.ts'
 import type { ShownCase } from '../useCase.ts'
-import { isOfCase } from './doseEvents.ts'
+import { isOfCase } from './events.ts'
 
 export type DoseMedicine = Pick<Medicine, 'id' | 'medicineName'>
 interface PlannedDose {
@@ -43,8 +45,12 @@ export function useCaseDose(record: ShownCase, onStored: () => void) {
   const day = useDoseDay(reminds, today, readPlans)
   const doses = useDoses(day, { count: () => 0, tell: () => ToastSuccess('已打卡') })
   const planned = computed<PlannedDose[]>(() =>
-    day.cards.value.flatMap((card) => card.takeTimeList.map((slot) => ({ card, slot }))),
+    day.cards.value
+      .flatMap((card) => card.takeTimeList.map((slot) => ({ card, slot })))
+      .sort((one, other) => minuteOfDay(one.slot.newTime) - minuteOfDay(other.slot.newTime)),
   )
+  /** time of the dose that stands there without the user's having chosen it */
+  let proposed = ''
 
   async function readPlans(): Promise<void> {
     const asked = medicine.value
@@ -56,8 +62,13 @@ export function useCaseDose(record: ShownCase, onStored: () => void) {
       (remind) => isIts(remind) && isOfCase(remind, record.data!) && isPlan(remind, today.value),
     )
     state.value = 'ready'
-    const next = planned.value.find(({ slot }) => !slot.isSelect) ?? planned.value[0]
-    if (next) offer(next)
+    const next = slotToClock(
+      planned.value.map(({ slot }) => slot),
+      today.value,
+      now(),
+    )
+    const offered = planned.value.find(({ slot }) => slot === next) ?? planned.value[0]
+    if (offered) offer(offered)
   }
 
   /** What saving ticks off: it keeps the unit of its plan. */
@@ -65,12 +76,13 @@ export function useCaseDose(record: ShownCase, onStored: () => void) {
   watch(due, (next) => next?.card.unit && (form.unit = next.card.unit))
 
   const untouched = { dose: '', time: '' }
-  /** What the user has entered while the plans were on their way stays. */
+  /** What the user has entered while the plans were on their way stays. A dose that is taken only tells the amount. */
   function offer(next: PlannedDose): void {
     const { dose, time } = form
     pick(next)
+    proposed = next.slot.newTime
     if (dose !== untouched.dose) form.dose = dose
-    if (time !== untouched.time) form.time = time
+    if (time !== untouched.time || next.slot.isSelect) form.time = time
   }
 
   async function open(taken: DoseMedicine): Promise<void> {
@@ -88,6 +100,7 @@ export function useCaseDose(record: ShownCase, onStored: () => void) {
 
   function pick({ card, slot }: PlannedDose): void {
     const [amount] = /\d+(\.\d+)?/.exec(slot.planDose) ?? []
+    proposed = ''
     Object.assign(form, { time: slot.newTime, unit: card.unit || form.unit, ...(amount && { dose: amount }) })
   }
 
@@ -95,11 +108,15 @@ export function useCaseDose(record: ShownCase, onStored: () => void) {
     const taken = medicine.value
     if (isSaving.value || state.value !== 'ready' || !taken) return
     if (!(Number(form.dose) > 0)) return ToastError('请填写剂量')
+    const planDose = due.value
+    if (!planDose && form.time > now().toTimeString().slice(0, 5)) return ToastError('服用时间不能晚于现在')
     // "1." and ".5" are what a half typed number looks like.
     form.dose = String(Number(form.dose))
     isSaving.value = true
     const isStored = await (
-      due.value ? doses.clockIn(due.value.card, due.value.slot, form.dose) : addAsNeeded(taken)
+      planDose
+        ? doses.clockIn(planDose.card, planDose.slot, form.dose, planDose.slot.newTime === proposed ? 'next' : 'time')
+        : addAsNeeded(taken)
     ).finally(() => (isSaving.value = false))
     if (!isStored) return
     if (medicine.value === taken) medicine.value = undefined

@@ -82,19 +82,21 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
 
     // As a record writes it: with a time after it, or without leading zeros.
     const toldDay = hasNews && dayOf(localStore.get('remindTime'))
-    const opensToday = isNewDay
+    const beginsDay = isNewDay
+    // Who has gone to a day himself since it began stays there.
+    const opensToday = beginsDay && (isOtherLogin || reason === 'newDay' || day.isLeftOver.value || !day.builds.value)
     // Whatever else is read while this is on its way leaves the day alone.
     isNewDay = false
     const isRead = await day.openDay(toldDay || (opensToday ? today.value : day.wantedDay.value))
     // What could not be read now is read at the next occasion.
     if (!isRead) {
-      isNewDay ||= opensToday
+      isNewDay ||= beginsDay
       if (hasNews) tellScreens('reminders')
       return false
     }
     isOld = false
     if (hasNews) localStore.remove('remindTime')
-    if (hasNews || opensToday) onNews()
+    if (hasNews || beginsDay) onNews()
     return true
   }
 
@@ -119,6 +121,7 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
 
   /** A new day on a screen that its user may not leave for weeks: it goes on as if he had opened it. */
   async function beginDay(): Promise<void> {
+    day.beginDay()
     if (!(await enter())) return void (isNewDay = true)
     onShown()
     await read('newDay')
@@ -181,6 +184,7 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
       store.changeRefreshField(false)
     }
     const reason = isFirstVisitToday() ? 'newDay' : undefined
+    if (reason) day.beginDay()
     if (!(await enter())) return
     void read(reason)
     addRecord('提醒')

@@ -1,10 +1,11 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, readonly, ref, shallowRef } from 'vue'
 import type { Remind } from '@/contract/remind.ts'
 import { memberOf, orderCards } from '@/domain/cardOrder.ts'
 import { dayCard, daySchedule } from '@/domain/daySchedule.ts'
 import type { DayCard, ShownCard } from '@/domain/daySchedule.ts'
 import { buildWeekDates, evaluateDay } from '@/domain/dayStatus.ts'
 import type { DayStatus, StripDay } from '@/domain/dayStatus.ts'
+import { monthDayLabel } from '@/domain/days.ts'
 import type { Dose } from '@/widgets/doses/doseDay.ts'
 import { nameMember, readScreenChoice } from './screenChoice.ts'
 import { useCardPictures } from '@/widgets/remind/useCardPictures.ts'
@@ -23,6 +24,8 @@ export function useDayReminders(onRefused: (message: string) => void) {
   const currenTime = ref(today.value)
   /** the day that was asked for: its reminders may still be on their way */
   const wantedDay = ref(today.value)
+  /** A new day has begun that could not be read yet: the one before is still on show, though nobody has asked for it. */
+  const isLeftOver = ref(false)
   /** a day of the week in the strip */
   const weekDay = ref(today.value)
   /** there is nothing to show yet, because the last try has failed */
@@ -82,6 +85,7 @@ export function useDayReminders(onRefused: (message: string) => void) {
 
   function build(span: RemindSpan, day: string): void {
     refreshClock()
+    if (day !== currenTime.value) isLeftOver.value = false
     const shown = day === currenTime.value ? baseRemndList.value : []
     daySpan.value = span
     currenTime.value = day
@@ -149,14 +153,24 @@ export function useDayReminders(onRefused: (message: string) => void) {
     return isRead
   }
 
-  /** Shows a day: at once when its reminders are at hand. */
+  /** The user chooses a day: it shows at once when its reminders are at hand. */
   async function changeDayRemind(day: string): Promise<void> {
+    if (day === currenTime.value) isLeftOver.value = false
     const span = known(day)
     if (!span) return void (await openDay(day))
     wishes++
     wantedDay.value = day
     build(span, day)
   }
+
+  /** A new day begins on the screen, as soon as it can be read. */
+  function beginDay(): void {
+    isLeftOver.value = builds.value > 0 && currenTime.value !== today.value
+  }
+
+  /** Who wants to take this morning's dose would tick off yesterday's. */
+  const whyNot = () =>
+    isLeftOver.value ? `今天的用药还没读取到，这里是${monthDayLabel(currenTime.value)}的，请稍候再打卡` : undefined
 
   /** A reminder has changed, by a clock-in for one: records, card and the strip follow, the order stays. */
   function changeRemind(id: number, change: (remind: Remind) => Remind, clocked?: Dose): void {
@@ -179,6 +193,7 @@ export function useDayReminders(onRefused: (message: string) => void) {
     reminds.forget()
     baseRemndList.value = []
     linkList.value = []
+    isLeftOver.value = false
     builds.value = 0
     isFailed.value = false
   }
@@ -209,6 +224,9 @@ export function useDayReminders(onRefused: (message: string) => void) {
     changeDayRemind,
     changeRemind,
     isOrderKept,
+    beginDay,
+    isLeftOver: readonly(isLeftOver),
+    whyNot,
     forget,
   }
 }

@@ -50,7 +50,8 @@ test('a tick colours its day, reaches the home screen, and earns the plant with 
   await expect.element(cell(today)).toHaveAccessibleName(/全部服用/)
   await vi.waitFor(() => expect(readTodayPlant()?.plant).toBeTruthy())
 
-  await new Promise((resolve) => setTimeout(resolve, 600))
+  // What has just been taken takes no tap for a while.
+  await new Promise((resolve) => setTimeout(resolve, 2100))
   await dose('降压片', '23:50').click()
   await shows('打卡取消成功')
   await expect.element(cell(today)).toHaveAccessibleName(/部分服用/)

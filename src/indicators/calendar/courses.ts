@@ -1,7 +1,8 @@
 import type { Remind, TreatmentCourse } from '@/contract/remind.ts'
 import { dosesText } from '@/domain/amountText.ts'
 import { isLongTerm } from '@/domain/remindTerms.ts'
-import { monthDayLabel, stageDay } from '@/domain/treatmentStage.ts'
+import { monthDayLabel } from '@/domain/days.ts'
+import { stageDay } from '@/domain/treatmentStage.ts'
 
 /** A treatment course as its card tells it on a day. */
 export interface CourseCard {

@@ -1,5 +1,4 @@
 import type { BridgeResult, CreatedEntry, CreationAnswer, ListedReminder } from '@/contract/native.ts'
-import { hasShell } from './phoneModel.ts'
 
 /** Reads the many forms in which the shells answer. */
 
@@ -12,11 +11,11 @@ export function attempt(send: () => BridgeResult | undefined): unknown {
   }
 }
 
-/**
- * Whether a shell has taken the call: many return nothing, or null. A plain browser has none, and an older shell lacks
- * some actions.
- */
-export const isTaken = (send: () => BridgeResult | undefined): boolean => attempt(send) !== false && hasShell()
+/** Whether a shell has taken the call. A plain browser has none, and an older shell lacks some actions. */
+export function isTaken(send: () => BridgeResult | undefined): boolean {
+  const result = attempt(send)
+  return result !== null && result !== false
+}
 
 /** Whether the result of a call is the answer itself; a shell that will call back returns something else. */
 export function isBridgeRemindPayload(value: unknown): boolean {
@@ -44,18 +43,11 @@ export function readCreationAnswer(value: unknown): CreationAnswer {
   return created.length ? created : 'error'
 }
 
-/** A local reminder that the phone holds under this id. */
-export type HeldReminder = Omit<ListedReminder, 'id' | 'reminderId'> & { id: string }
-
 /** The phone's local reminders from the answer to a query; null: it holds no list. */
-export function normalizeLocalRemindList(value: unknown): HeldReminder[] | null {
+export function normalizeLocalRemindList(value: unknown): ListedReminder[] | null {
   const answer = normalizeRemindResult(value)
-  const list: unknown = Array.isArray(answer)
+  const list = Array.isArray(answer)
     ? answer
     : (answer as { notifications?: unknown } | null | undefined)?.notifications
-  if (!Array.isArray(list)) return null
-  return list.flatMap(({ reminderId, id, ...reminder }: ListedReminder) => {
-    const nativeId = String(reminderId || id || '')
-    return nativeId && nativeId !== '-1' ? [{ ...reminder, id: nativeId }] : []
-  })
+  return Array.isArray(list) ? list : null
 }

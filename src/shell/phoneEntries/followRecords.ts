@@ -15,15 +15,12 @@ import type { Places } from './entries.ts'
 import { hasIds, heldEntries, heldFor, isAmong, knowAll, note, isChanging, ownEntries, sameIds } from './entryNotes.ts'
 import { findDeleted, followVisits, hasVisitsAhead } from './followVisits.ts'
 import { idField } from './phoneRequests.ts'
-import type { Asking } from './phoneRequests.ts'
 import { savedBy, storeIds } from './storeIds.ts'
 import type { IdsToStore } from './storeIds.ts'
 import { remindEntries, remindHolder, waterEntries } from './wantedEntries.ts'
 import type { WantedEntries } from './wantedEntries.ts'
 
 const quiet = { skipBizToast: true }
-/** Nobody has tapped for what follows by itself. */
-const unseen: Asking = { isUnseen: true }
 const readReminds = () => $read('/remind/getRemindList1', {}, quiet)
 
 /**
@@ -31,15 +28,15 @@ const readReminds = () => $read('/remind/getRemindList1', {}, quiet)
  * medicine on a tablet: its entries go here. He sets another one there: this phone makes its own. Called with every
  * reminder that the account sees, whenever they were read: once a day all is compared, later what has changed since.
  */
-export async function followRecords(reminds: Remind[], asking = unseen): Promise<void> {
+export async function followRecords(reminds: Remind[]): Promise<void> {
   knowAll(reminds.map(remindHolder))
   // After a login the phone first takes over what it is to remind of.
   if (localStore.has('entriesToMake')) return
   const today = dayOfDate(now())
   if (localStore.get('entriesFollowedOn') === today) {
-    await followNews(reminds, asking)
+    await followNews(reminds)
     if (hasVisitsAhead()) await followVisits(today)
-  } else await followAll(reminds, today, asking)
+  } else await followAll(reminds, today)
   const waiting = copiesInWait()
   const isWaiting = (remind: Remind) => waiting.some(({ kind, id }) => kind === 'remind' && sameId(id, remind.id))
   if (waiting.length && reminds.some((remind) => isWaiting(remind) && remindEntries(remind).calendar))
@@ -47,12 +44,12 @@ export async function followRecords(reminds: Remind[], asking = unseen): Promise
 }
 
 /** The day's first comparison. */
-async function followAll(reminds: Remind[], today: string, asking: Asking): Promise<void> {
+async function followAll(reminds: Remind[], today: string): Promise<void> {
   const isFirst = !localStore.has('entriesFollowedOn')
   const isAllNoted = !isFirst || (await noteEarlierEntries(reminds, today))
   localStore.set('entriesFollowedOn', today)
   // Nobody knows whether the phone may remind: the next reading of the reminders asks again.
-  if (!(await followEach(reminds, asking))) return localStore.set('entriesFollowedOn', '')
+  if (!(await followEach(reminds))) return localStore.set('entriesFollowedOn', '')
   await removeEntries(await findGone(reminds), { mayRestart: true })
   await removeEntries(
     findDeleted('remind', reminds, today).filter((held) => held.id === undefined || isForgotten(held, today)),
@@ -79,7 +76,7 @@ function noteSeen(wanted: WantedEntries): void {
  * Compares these reminders, and lets the phone follow. Resolves with what became of new entries; undefined: nothing was
  * done, since nobody knows whether the phone may remind.
  */
-export async function followEach(reminds: Remind[], asking: Asking): Promise<Places[] | undefined> {
+export async function followEach(reminds: Remind[]): Promise<Places[] | undefined> {
   // A new record whose answer is still to come looks like another phone's.
   const added = isChanging() ? [] : reminds.filter(isNewHere)
   await handOver(reminds)
@@ -104,7 +101,7 @@ export async function followEach(reminds: Remind[], asking: Asking): Promise<Pla
   )
   const { places } = await replaceEntries(
     changed.filter(isWanted).map(({ wanted, entries }) => onlyMissing(wanted, entries)),
-    { ...asking, ...(isSilenced && { save: storeCalendarIds }) },
+    isSilenced ? { save: storeCalendarIds } : {},
   )
   for (const { remind, difference } of held) {
     const entries = difference && heldFor(remindHolder(remind))
@@ -153,7 +150,7 @@ function findNews(reminds: Remind[]): Remind[] {
 }
 
 /** Somebody has paused, changed, added or deleted a reminder on another phone, after this one had followed. */
-async function followNews(reminds: Remind[], asking: Asking): Promise<void> {
+async function followNews(reminds: Remind[]): Promise<void> {
   const before = findNews(reminds)
   const isDue = before.length > 0 || ownEntries('remind').some((held) => hasIds(held) && !isAmong(reminds, held))
   if (!isDue || isChanging()) return
@@ -162,7 +159,7 @@ async function followNews(reminds: Remind[], asking: Asking): Promise<void> {
   if (!present || isChanging()) return
   const news = findNews(present).filter(({ id }) => before.some((remind) => remind.id === id))
   await removeEntries(await findGone(present), { mayRestart: true })
-  await followEach(news, asking)
+  await followEach(news)
 }
 
 /** Whoever has deleted a reminder can restore it for ten days, on another phone too. */
@@ -213,17 +210,17 @@ const attemptOf = ({ madeFor, calendar, local }: WantedEntries) =>
   [dayOfDate(now()), madeFor, Boolean(calendar), Boolean(local)].join()
 
 /** What this phone holds of the water settings follows them as well, each time they are read. */
-export async function followWater(known: Drink, asking = unseen): Promise<void> {
+export async function followWater(known: Drink): Promise<void> {
   // After a login, or an update from an earlier version, it is first found out what the phone has.
   if (localStore.has('entriesToMake') || !localStore.has('entriesFollowedOn')) return
   const asked = waterEntries(known)
   if (!isChanging() && asked.madeFor && isOnlyElsewhere(asked)) takeOver(asked)
   if (asked.calendar && copiesInWait().some(({ kind }) => kind === 'drink')) void enterCopies()
-  await followDrink(known, asking)
+  await followDrink(known)
 }
 
 /** Resolves with what became of new entries. */
-export async function followDrink(known: Drink, asking: Asking): Promise<Places | undefined> {
+export async function followDrink(known: Drink): Promise<Places | undefined> {
   if (!waterToMake(known)) return undefined
   // The whole record is written: what was known may be older than a save that has just ended.
   const drink = await readDrink()
@@ -233,17 +230,16 @@ export async function followDrink(known: Drink, asking: Asking): Promise<Places 
     await removeEntries([wanted], { mayRestart: true })
     return void noteSeen(wanted)
   }
-  const places = await replaceWater(drink, wanted, asking)
+  const places = await replaceWater(drink, wanted)
   const held = heldFor(wanted)
   if (held && !isUpToDate(wanted, held)) note({ ...held, triedFor: attemptOf(wanted) })
   return places
 }
 
 /** New entries for the water settings as they are stored. */
-export async function replaceWater(drink: Drink, wanted: WantedEntries, asking: Asking): Promise<Places | undefined> {
+export async function replaceWater(drink: Drink, wanted: WantedEntries): Promise<Places | undefined> {
   const { clockList: _cups, ...settings } = drink as Drink & { clockList?: unknown }
   const { places } = await replaceEntries([wanted], {
-    ...asking,
     save: ([ids]) => savedBy($post('/drink/updateDrink', { ...settings, ...ids, id: drink.id })),
   })
   return places[0]
@@ -253,6 +249,6 @@ export async function replaceWater(drink: Drink, wanted: WantedEntries, asking: 
 async function enterCopies(): Promise<void> {
   if (!(await askForCopies())) return
   const [reminds, drink] = await Promise.all([readReminds(), readDrink()])
-  if (reminds) await followRecords(reminds, {})
-  if (drink) await followWater(drink, {})
+  if (reminds) await followRecords(reminds)
+  if (drink) await followWater(drink)
 }

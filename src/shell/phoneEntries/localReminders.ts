@@ -1,25 +1,23 @@
 import type { Id } from '@/contract/core.ts'
-import type { NativeCallbacks } from '@/contract/native.ts'
+import type { ListedReminder, NativeCallbacks } from '@/contract/native.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { localIdList, ownLocalIds } from '@/domain/remindPhone.ts'
 import { $read } from '../backend/http.ts'
 import { localStore } from '../state/storage.ts'
 import { entriesInDoubt, heldEntries, heldFor, note } from './entryNotes.ts'
 import { attempt, normalizeLocalRemindList } from '../phone/nativeAnswers.ts'
-import type { HeldReminder } from '../phone/nativeAnswers.ts'
 import * as nativeBridge from '../phone/nativeBridge.ts'
 import { installCallback } from '../phone/nativeCallbacks.ts'
 import { callDirect, currentPhoneModel } from '../phone/phoneModel.ts'
-import { whenAnswered } from './phoneRequests.ts'
-import { removeFromPhone } from './removeFromPhone.ts'
+import { removeFromPhone, whenAnswered } from './phoneRequests.ts'
 import { splitIds } from './reminderPayloadBuilder.ts'
 import { remindHolder } from './wantedEntries.ts'
 
 const patience = 4000
-let listing: Promise<HeldReminder[] | null> | undefined
+let listing: Promise<ListedReminder[] | null> | undefined
 
 /** The phone's own list of its local reminders; null where it can't be read, as on Android. */
-export function listLocalReminders(): Promise<HeldReminder[] | null> {
+export function listLocalReminders(): Promise<ListedReminder[] | null> {
   listing ??= ask()
     .then(normalizeLocalRemindList, () => null)
     .finally(() => (listing = undefined))
@@ -113,7 +111,7 @@ export async function clearLostReminders(isWanted: (title: string) => boolean, k
   )
   const ids = (list ?? [])
     .filter(({ title }) => isWanted(title ?? ''))
-    .map(({ id }) => id)
-    .filter((id) => !held.has(id))
+    .map(({ reminderId, id }) => String(reminderId || id || ''))
+    .filter((id) => id && id !== '-1' && !held.has(id))
   removeFromPhone({ calendarId: '', localhostId: ids.join() })
 }

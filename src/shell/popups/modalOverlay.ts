@@ -17,13 +17,15 @@ export interface DialogOptions {
   showCancelButton?: boolean
   confirmButtonText?: string
   cancelButtonText?: string
+  /** a second answer in place of the cancel button; the cross and the Back key cancel then */
+  otherButtonText?: string
   /** "danger": a destructive action, shown in red */
   confirmButtonClass?: '' | 'danger' | 'success'
   /** a tap on the dimmed background cancels */
   closeOnClickModal?: boolean
 }
 
-const defaults: Required<DialogOptions> = {
+const defaults: Required<Omit<DialogOptions, 'otherButtonText'>> = {
   title: '提示',
   message: '确认执行该操作吗？',
   showCancelButton: false,
@@ -34,7 +36,7 @@ const defaults: Required<DialogOptions> = {
 }
 
 /** "left": another dialog or screen has taken its place */
-type Ending = 'confirm' | 'cancel' | 'left'
+type Ending = 'confirm' | 'other' | 'cancel' | 'left'
 
 /** The single instance that shows the dialogs, at the end of the page. */
 let modalOverlayHost: ReturnType<typeof createHost> | undefined
@@ -90,6 +92,13 @@ export const $modalOverlay = {
   /** Asks something: two buttons. */
   confirm: (message: string | DialogOptions, title?: string) =>
     open({ ...withDefaults(message, title), showCancelButton: true }),
+  /** Asks which of two is meant. Undefined: neither. */
+  choose: async (
+    question: DialogOptions & Required<Pick<DialogOptions, 'confirmButtonText' | 'otherButtonText'>>,
+  ): Promise<'confirm' | 'other' | undefined> => {
+    const ending = await show(withDefaults(question))
+    return ending === 'confirm' || ending === 'other' ? ending : undefined
+  },
   /**
    * A question that the user has not brought about. It comes only where it disturbs nothing; undefined: he has not
    * answered it, and may be asked again.

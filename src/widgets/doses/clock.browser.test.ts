@@ -18,8 +18,10 @@ const dayButton = (day: string) =>
 const card = (name: string) => page.getByRole('listitem').filter({ hasText: name })
 const dose = (name: string, time: string) => card(name).getByRole('checkbox', { name: time })
 const message = (text: string) => expect.element(page.getByText(text, { exact: true })).toBeVisible()
-/** Another tap on the same dose counts only after a moment, and so does one on a card that has just moved. */
+/** A tap on a card that has just moved was not meant for it. */
 const pause = () => new Promise((resolve) => setTimeout(resolve, 500))
+/** What has just been taken takes no tap for a while. */
+const rest = () => new Promise((resolve) => setTimeout(resolve, 2100))
 
 async function stored(day = today): Promise<string[]> {
   const { data } = await $get('/remind/getRemindList1', { clockDate: day })
@@ -43,6 +45,7 @@ beforeEach(async () => {
 test('doses are ticked off in a row and taken back, here and on the backend', async () => {
   await openHome()
   await expect.element(page.getByText('用药(4)')).toBeVisible()
+  const start = performance.now()
   await dose('钙片', '20:00').click()
   await dose('鱼油', '08:00').click()
   await expect.element(dose('钙片', '20:00')).toBeChecked()
@@ -51,7 +54,13 @@ test('doses are ticked off in a row and taken back, here and on the backend', as
   await expect.element(page.getByText('用药(2)')).toBeVisible()
   expect(await stored()).toEqual(['钙片 20:00', '鱼油 08:00'])
 
+  // An unsteady hand taps again. On a busy machine more time passes than it takes.
+  const time = vi.spyOn(performance, 'now').mockReturnValue(start + 1900)
+  ;(dose('钙片', '20:00').element() as HTMLElement).click()
+  time.mockRestore()
   await pause()
+  expect(await stored()).toEqual(['钙片 20:00', '鱼油 08:00'])
+  await rest()
   await dose('钙片', '20:00').click()
   await expect.element(dose('钙片', '20:00')).not.toBeChecked()
   await message('取消打卡成功')
@@ -146,7 +155,13 @@ test('a missed day is made up in one tap, also when its answer is lost', async (
 test('the time of a dose that was just taken is corrected; what was typed outlives a failure', async () => {
   await openHome()
   await dose('钙片', '08:00').click()
+  await expect.element(dose('钙片', '08:00')).toBeChecked()
+  await rest()
   await card('钙片').getByRole('button', { name: '修改时间' }).click()
+  for (const key of ['2', '3', '5', '9']) await page.getByRole('button', { name: key, exact: true }).click()
+  await expect.element(page.getByText(/^不能晚于现在/)).toBeVisible()
+  await expect.element(page.getByRole('button', { name: '确定时间' })).toBeDisabled()
+  await page.getByRole('button', { name: /^小时/ }).click()
   for (const key of ['0', '7', '4', '5']) await page.getByRole('button', { name: key, exact: true }).click()
   await failNext('/remind/updateClock', { code: 401, msg: '请稍候' })
   await page.getByRole('button', { name: '确定时间' }).click()
@@ -174,7 +189,7 @@ test('what was changed in another window shows with the next tap', async () => {
   await dose('钙片', '08:00').click()
   await message('打卡成功')
   // By then the screen knows its record.
-  await pause()
+  await rest()
   const doseOf = async (name: string, clockTime: string) => {
     const { id } = (await $get('/remind/getRemindList1')).data!.find(({ medicineName }) => medicineName === name)!
     return { remindId: id, clockDate: today, clockTime }
@@ -197,6 +212,49 @@ test('what was changed in another window shows with the next tap', async () => {
   await dose('鱼油', '08:00').click()
   await message('没有保存：这条提醒已被删除，或对方改了你的权限')
   await expect.element(card('鱼油')).not.toBeInTheDocument()
+})
+
+test('who takes a dose that somebody else has ticked off before is told so, and when', async () => {
+  await openHome()
+  await expect.element(dose('钙片', '08:00')).toBeVisible()
+  const { id: remindId } = (await $get('/remind/getRemindList1')).data!.find(
+    ({ medicineName }) => medicineName === '钙片',
+  )!
+  await $post('/remind/clockIn', { remindId, clockDate: today, clockTime: '08:00' }, { count: 3 })
+  const { data } = await $get('/remind/getRemindList1', { clockDate: today })
+  const { id } = data!.flatMap(({ clockList }) => clockList!)[0]!
+  await $post('/remind/updateClock', { id, createTime: `${today} 00:02:00` })
+  await dose('钙片', '08:00').click()
+  await expect.element(page.getByRole('dialog').getByText('钙片：00:02 打的卡')).toBeVisible()
+  await page.getByRole('button', { name: '知道了' }).click()
+  // A new one is not told.
+  await dose('鱼油', '08:00').click()
+  await message('打卡成功')
+  await pause()
+  await expect.element(page.getByRole('button', { name: '知道了' })).not.toBeInTheDocument()
+})
+
+test('on a Monday that can’t be read yet, Sunday’s doses take no tap, unless the user has gone there', async () => {
+  const sunday = addDays(today, -weekdayOf(today))
+  const monday = addDays(sunday, 1)
+  setClock(`${sunday}T22:00`)
+  await openHome()
+  await expect.element(dose('钙片', '08:00')).toBeVisible()
+  const release = await holdNext('/remind/getRemindClockList')
+  const later = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 10 * 60_000)
+  setClock(`${monday}T07:00`)
+  later.mockRestore()
+  await expect.element(page.getByRole('status').getByText(/^今天的用药还没读取到/)).toBeVisible()
+  await pause()
+  await dose('钙片', '08:00').click()
+  await pause()
+  expect(await stored(sunday)).toEqual([])
+  await release()
+  await expect.element(page.getByText(/^今天的用药还没读取到/)).not.toBeInTheDocument()
+  await pause()
+  await dose('钙片', '08:00').click()
+  await expect.element(dose('钙片', '08:00')).toBeChecked()
+  expect([await stored(sunday), await stored(monday)]).toEqual([[], ['钙片 08:00']])
 })
 
 test('just after midnight the button of a card takes the dose of the evening, and nothing else', async () => {
@@ -222,6 +280,7 @@ test('a screen that stays visible overnight shows the new day, and takes its dos
   await expect.element(dayButton(tomorrow)).toHaveAttribute('aria-current', 'date')
   await pause()
   await dose('钙片', '08:00').click()
+  await page.getByRole('button', { name: '今天 08:00' }).click()
   await message('打卡成功')
   expect([await stored(), await stored(tomorrow)]).toEqual([[], ['钙片 08:00']])
 })
@@ -258,7 +317,7 @@ test('the last dose of a card is celebrated, then the card makes room for the ot
   await expect.element(card('维生素')).toBeVisible()
   await expect.poll(() => card('维生素').query()).toBeNull()
   await page.getByRole('button', { name: '已完成用药' }).click()
-  await pause()
+  await rest()
   await dose('维生素', '09:00').click()
   await expect.element(dose('维生素', '09:00')).not.toBeChecked()
 })

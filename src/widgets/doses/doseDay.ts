@@ -23,6 +23,8 @@ export interface DoseDay {
   changeRemind: (id: number, change: (remind: Remind) => Remind, clocked?: Dose) => void
   /** reads the shown reminders anew; nothing moves */
   readAgain: () => Promise<unknown>
+  /** Why none of the shown doses can be taken at present, if so. */
+  whyNot?: () => string | undefined
 }
 
 /** A dose as a screen shows it. Without an amount the planned one is taken. */
@@ -44,6 +46,8 @@ export interface DoseChange {
   isLate: boolean
   /** what is left of the medicine, where the backend tells it */
   medicineCount?: number | null
+  /** what the user is told in place of the usual words: it was another dose than the one under his finger */
+  words?: string
 }
 
 export interface DoseOptions {

@@ -11,15 +11,17 @@ import {
   withoutClock,
 } from '@/domain/doseClock.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
-import { doseWindowRule } from '@/domain/doseWindow.ts'
+import { doseWindowRule, isFarAhead, isNight } from '@/domain/doseWindow.ts'
 import { dayOfDate } from '@/domain/days.ts'
 import { $post } from '@/shell/backend/http.ts'
 import type { PostResponse } from '@/shell/backend/http.ts'
 import { now } from '@/shell/time/now.ts'
 import { clockToast, ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import type { Dose, DoseChange, DoseDay, DoseOptions, DoseRow } from './doseDay.ts'
+import type { Aim, Meant } from './meantDose.ts'
 import { repairStock } from './repairStock.ts'
 import { forgetUnfinished } from './forgetUnfinished.ts'
+import type { Tick } from './tellEarlier.ts'
 import { isTaken as isTakenIn } from './useDoseRecords.ts'
 import type { DoseRecords, Sent } from './useDoseRecords.ts'
 
@@ -38,6 +40,7 @@ interface Storing {
   request: () => Promise<PostResponse<unknown>>
   /** what the user is told after a failure without a reason */
   failed: string
+  words?: string
 }
 
 /** What a stored change makes of a reminder. */
@@ -58,6 +61,12 @@ const notThere = '没有保存：这条提醒已被删除，或对方改了你�
 
 /** The second tap of a double tap would take back what the first has taken. */
 const doubleTap = 500
+/** After a tick nobody means the next tap so soon: an unsure hand taps two or three times. */
+export const rest = 2000
+
+/** What it was when it is not the dose under the finger. */
+const wordsFor = ({ rows, day }: Meant, shown: string): string | undefined =>
+  day === shown ? undefined : `昨天 ${rows[0]!.slot.newTime} 的药已打卡`
 
 /**
  * Ticks doses off and takes them back, singly or as one. `follow` runs when a change is stored and shows; `readAgain`
@@ -70,10 +79,27 @@ export function useClockIn(
   count: NonNullable<DoseOptions['count']> = (open) => open,
 ) {
   const { isClocking, whileClocking } = records
-  const taps = new Map<string, number>()
+  /** ticks whose records were not read back yet */
+  let ticks: Tick[] = []
+  /** until when a tap on a dose counts for nothing */
+  const restsUntil = new Map<string, number>()
+  const keyOf = ({ remindId, day: of, storedTime }: Dose) => `${remindId} ${of} ${storedTime}`
+  const letRest = (dose: Dose, time: number) => restsUntil.set(keyOf(dose), performance.now() + time)
+
+  /** Whether a dose was tapped, or has shown as taken, just now. */
+  const isResting = (card: DayCard, slot: TakeTimeSlot): boolean =>
+    performance.now() < (restsUntil.get(keyOf(doseOf({ card, slot }, day.currenTime.value))) ?? 0)
+
+  /** Whether nothing of the shown day can be taken now; the user is told why. */
+  function isHeldBack(): boolean {
+    const reason = day.whyNot?.()
+    if (reason) ToastSuccess(reason, 3000)
+    return Boolean(reason)
+  }
 
   /** Whether a dose of the shown day can be changed; the user is told why not. */
   function mayTap(card: DayCard): boolean {
+    if (isHeldBack()) return false
     if (!mayChange(card)) ToastError('无权限，不可操作')
     else if (day.currenTime.value > dayOfDate(now())) ToastSuccess('未到服药时间')
     else return true
@@ -88,18 +114,26 @@ export function useClockIn(
     return count(cards.reduce((sum, card) => sum + card.takeTimeList.filter(isOpen(card)).length, 0))
   }
 
-  async function store({ rows, day: shown, isTaken, isGroup, request, failed }: Storing): Promise<Sent> {
+  async function store({ rows, day: shown, isTaken, isGroup, request, failed, words }: Storing): Promise<Sent> {
     const doses = rows.map((row) => doseOf(row, shown))
     const ids = [...new Set(doses.map(({ remindId }) => remindId))]
     const isLate = rows.every(({ slot }) => doseWindowRule(slot.newTime, false, shown, now()) === 'late')
     // Only a single tick draws itself.
     const clocked = isTaken && !isGroup ? doses[0] : undefined
+    const tappedAt = now()
+    let date: string | undefined
+    const ask = async () => {
+      const response = await request()
+      date = response.headers.date
+      return response
+    }
 
     const sent = await whileClocking(doses, async () => {
-      const answer = await records.send(ids, request, (remind) =>
+      const answer = await records.send(ids, ask, (remind) =>
         doses.every((dose) => dose.remindId !== remind.id || isTakenIn(remind, dose) === isTaken),
       )
       if (answer.isDone) for (const id of ids) records.change(id, changed(rows, shown, isTaken), clocked)
+      if (answer.isDone && isTaken) for (const dose of doses) letRest(dose, rest)
       return answer
     })
     if (!sent.isDone) {
@@ -107,41 +141,84 @@ export function useClockIn(
       return sent
     }
 
+    if (isTaken) ticks.push(...doses.map((dose) => ({ dose, tappedAt, date })))
     const versions = new Map(ids.map((id) => [id, records.versionOf(id)]))
     async function readAgain(): Promise<boolean> {
       for (const id of ids) {
         // Who has changed it since then reads it as well.
         if (records.versionOf(id) !== versions.get(id)) continue
-        if (!(await records.read(id, changed(rows, shown, isTaken), clocked))) return false
+        const remind = await records.read(id, changed(rows, shown, isTaken), clocked)
+        const own = ticks.filter(({ dose }) => dose.remindId === id)
+        ticks = ticks.filter(({ dose }) => dose.remindId !== id)
+        if (!remind) return false
+        void import('./tellEarlier.ts').then(
+          (code) => code.tellEarlier(own, remind),
+          () => {},
+        )
       }
       return true
     }
     forgetUnfinished(rows.map(({ card, slot }) => cancelBody(card.id, slot, shown)))
     const { medicineCount } = (sent.data ?? {}) as { medicineCount?: number | null }
-    follow({ rows, day: shown, isTaken, isGroup, isLate, medicineCount }, readAgain)
+    follow({ rows, day: shown, isTaken, isGroup, isLate, medicineCount, words }, readAgain)
     return sent
   }
 
+  /** What is meant by a tap on open doses of the shown day; undefined: nothing, or no longer. */
+  async function askMeant(rows: readonly DoseRow[], aim: Aim): Promise<Meant | undefined> {
+    const shown = day.currenTime.value
+    const present = now()
+    const isAhead = rows.some(({ slot }) => isFarAhead(slot.newTime, shown, present))
+    if (!isAhead || (aim === 'time' && !isNight(present))) return { rows, day: shown }
+    const doses = rows.map((row) => doseOf(row, shown))
+    const code = await import('./meantDose.ts').catch(() => undefined)
+    if (!code) {
+      ToastError('打卡失败，请重试')
+      return undefined
+    }
+    const meant = await whileClocking(doses, () => code.findMeant(rows, shown, aim))
+    if (meant?.day !== shown) return meant
+    // Midnight does not wait for the answer, and somebody else may have ticked it off.
+    const isOpen = ({ remindId, storedTime }: Dose) =>
+      day
+        .cardsOf(shown)
+        .some(
+          ({ id, takeTimeList }) =>
+            id === remindId && takeTimeList.some((slot) => slot.storedTime === storedTime && !slot.isSelect),
+        )
+    return shown === day.currenTime.value && doses.some(isOpen) ? meant : undefined
+  }
+
   /** Takes a dose, or takes it back. Resolves whether that is stored. */
-  async function clockIn(card: DayCard, slot: TakeTimeSlot, amount?: string | number): Promise<boolean> {
+  async function clockIn(
+    card: DayCard,
+    slot: TakeTimeSlot,
+    amount?: string | number,
+    aim: Aim = 'time',
+  ): Promise<boolean> {
     if (!mayTap(card)) return false
     const shown = day.currenTime.value
-    const tap = `${card.id} ${shown} ${slot.storedTime}`
-    const isSecond = performance.now() - (taps.get(tap) ?? -Infinity) < doubleTap
-    if (isSecond || isClocking(doseOf({ card, slot }, shown))) return false
-    taps.set(tap, performance.now())
+    const tapped = doseOf({ card, slot }, shown)
+    if (isResting(card, slot) || isClocking(tapped)) return false
+    letRest(tapped, doubleTap)
 
     const isTaken = !slot.isSelect
+    const rows = [{ card, slot, amount }]
+    const meant = isTaken ? await askMeant(rows, aim) : { rows, day: shown }
+    if (!meant) return false
+    const [{ slot: meantSlot }] = meant.rows as [DoseRow]
     const sent = await store({
-      rows: [{ card, slot, amount }],
-      day: shown,
+      ...meant,
       isTaken,
       isGroup: false,
       request: () =>
         isTaken
-          ? $post('/remind/clockIn', clockInBody(card.id, slot, shown, amount), { count: countOpen(shown) })
+          ? $post('/remind/clockIn', clockInBody(card.id, meantSlot, meant.day, amount), {
+              count: countOpen(meant.day),
+            })
           : $post('/remind/cancelClockIn', cancelBody(card.id, slot, shown)),
       failed: '打卡失败，请重试',
+      words: wordsFor(meant, shown),
     })
     if (sent.refusal !== undefined) await repairStock(card.medicineId).catch(() => {})
     return sent.isDone
@@ -149,26 +226,26 @@ export function useClockIn(
 
   /** One request for all. `withPaused`: the count that it carries includes the doses of paused reminders. */
   async function storeAll(
-    rows: readonly DoseRow[],
+    { rows, day: of }: Meant,
     isTaken: boolean,
     withPaused: boolean,
     failed: string,
   ): Promise<boolean> {
-    const shown = day.currenTime.value
-    const free = rows.filter((row) => !isClocking(doseOf(row, shown)))
+    const free = rows.filter((row) => !isClocking(doseOf(row, of)))
     if (!free.length) return false
-    const take = () => free.map(({ card, slot, amount }) => clockInBody(card.id, slot, shown, amount))
-    const takeBack = () => free.map(({ card, slot }) => cancelBody(card.id, slot, shown))
+    const take = () => free.map(({ card, slot, amount }) => clockInBody(card.id, slot, of, amount))
+    const takeBack = () => free.map(({ card, slot }) => cancelBody(card.id, slot, of))
     const { isDone } = await store({
       rows: free,
-      day: shown,
+      day: of,
       isTaken,
       isGroup: true,
       request: () =>
         isTaken
-          ? $post('/remind/clockInBatch', take(), { count: countOpen(shown, withPaused) })
+          ? $post('/remind/clockInBatch', take(), { count: countOpen(of, withPaused) })
           : $post('/remind/cancelClockInBatch', takeBack()),
       failed,
+      words: wordsFor({ rows: free, day: of }, day.currenTime.value),
     })
     return isDone
   }
@@ -178,6 +255,7 @@ export function useClockIn(
    * that is due. Resolves whether it is stored.
    */
   async function clockGroup(rows: readonly DoseRow[], isTaken: boolean): Promise<boolean> {
+    if (isHeldBack()) return false
     if (day.currenTime.value > dayOfDate(now())) {
       clockToast('未到服药时间')
       return false
@@ -185,15 +263,17 @@ export function useClockIn(
     const wanted = rows.filter(({ card, slot }) => slot.isSelect !== isTaken && card.isPauseToday !== '1')
     const allowed = wanted.filter(({ card }) => mayChange(card))
     if (wanted.length && !allowed.length) ToastError('无权限，不可操作')
-    return storeAll(allowed, isTaken, false, isTaken ? '打卡失败，请重试' : '取消失败，请重试')
+    const meant = isTaken ? await askMeant(allowed, 'time') : { rows: allowed, day: day.currenTime.value }
+    return meant !== undefined && storeAll(meant, isTaken, false, isTaken ? '打卡失败，请重试' : '取消失败，请重试')
   }
 
   /** Takes whatever was missed of these cards on a past day. */
   async function makeupClock(cards: readonly DayCard[]): Promise<boolean> {
+    if (isHeldBack()) return false
     const missed = makeupSlots(cards)
     if (!missed.length) ToastSuccess('没有需要补卡的药品')
-    return storeAll(missed, true, true, '补卡失败，请重试')
+    return storeAll({ rows: missed, day: day.currenTime.value }, true, true, '补卡失败，请重试')
   }
 
-  return { clockIn, clockGroup, makeupClock, mayTap, countOpen }
+  return { clockIn, clockGroup, makeupClock, mayTap, countOpen, isResting }
 }

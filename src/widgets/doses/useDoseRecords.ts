@@ -33,6 +33,8 @@ const slotOf = (remind: Remind, { day, storedTime }: Dose): TakeTimeSlot | undef
     (slot) => slot.storedTime === storedTime,
   )
 
+export const clockOf = (remind: Remind, dose: Dose): RemindClock | undefined => slotOf(remind, dose)?.clock
+
 export const isTaken = (remind: Remind, dose: Dose): boolean => Boolean(slotOf(remind, dose)?.isSelect)
 
 const isSame = (a: Dose, b: Dose) => a.remindId === b.remindId && a.day === b.day && a.storedTime === b.storedTime

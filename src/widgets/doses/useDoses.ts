@@ -71,7 +71,8 @@ export function useDoses(day: DoseDay, options: DoseOptions = {}) {
     refreshWidgetCard()
     // The tick shows first.
     window.setTimeout(async () => {
-      const isTold = (tell && tell(change) !== false) || isFinished
+      if (change.words) clockToast(change.words, 3000)
+      const isTold = change.words || (tell && tell(change) !== false) || isFinished
       if (!isTold) clockToast(wordsFor(change), isGroup ? undefined : 800)
       if (isTaken && !isGroup) addRecord('吃药打卡')
       if ((await readAgain()) && isTaken && !isGroup) promptVisitor()
@@ -96,6 +97,11 @@ export function useDoses(day: DoseDay, options: DoseOptions = {}) {
     store.setBindTouch(true)
   }
 
+  const takenTime = useTakenTime(day, records, onTimeChange)
+  /** The time of an open dose takes it, and that of a taken one is corrected: a second tap means neither. */
+  const changeTime: typeof takenTime.changeTime = (card, slot) =>
+    clockIns.isResting(card, slot) || takenTime.changeTime(card, slot)
+
   const chosen = shallowRef<ChosenCard>()
   function choiceButton(card: DayCard, event: Event, mode: ChosenCard['mode']): void {
     chosen.value = { card, mode, place: (event.target as Element).getBoundingClientRect().top }
@@ -116,7 +122,8 @@ export function useDoses(day: DoseDay, options: DoseOptions = {}) {
     addRemindFeedback,
     makesUpSingly,
     detailsName,
-    ...useTakenTime(day, records, onTimeChange),
+    ...takenTime,
+    changeTime,
     chosen,
     choiceButton,
     sound,

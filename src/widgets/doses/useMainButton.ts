@@ -6,10 +6,8 @@ import { dayOfDate } from '@/domain/days.ts'
 import { now } from '@/shell/time/now.ts'
 import { ToastSuccess } from '@/shell/toast/toast.ts'
 import type { Dose } from './doseDay.ts'
+import { rest } from './useClockIn.ts'
 import type { useClockIn } from './useClockIn.ts'
-
-/** After a tick nobody means the next dose so soon: an unsure hand taps two or three times. */
-const rest = 2000
 
 /** The button of a card: it takes the dose that the card marks for it, and on a past day whatever was missed. */
 export function useMainButton(
@@ -35,7 +33,7 @@ export function useMainButton(
     if (allTaken(card) || isResting(card.id) || !isMeant) return
     if (!mayChange(card)) ToastSuccess('无权限,不可操作')
     else if (currenTime.value > dayOfDate(now())) ToastSuccess('未到服药时间')
-    else if (slot) await clockIn(card, slot)
+    else if (slot) await clockIn(card, slot, undefined, 'next')
     else await makeupClock([card])
   }
 

@@ -1,9 +1,10 @@
-import { ref } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import type { Remind, RemindClock } from '@/contract/remind.ts'
 import type { DayCard } from '@/domain/daySchedule.ts'
 import { mayChange, serverTimeOf } from '@/domain/doseClock.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
 import { $post } from '@/shell/backend/http.ts'
+import { minute, today } from '@/shell/time/now.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
@@ -32,21 +33,26 @@ export async function writeClockTime(records: DoseRecords, { id, remindId }: Rem
 export function useTakenTime(day: DoseDay, records: DoseRecords, onTimeChange?: () => void) {
   const medKeypadVisible = ref(false)
   const medKeypadValue = ref('08:00')
-  let chosen: { dose: Dose; takeUser: Remind['takeUser'] } | undefined
+  const chosen = shallowRef<{ dose: Dose; takeUser: Remind['takeUser'] }>()
+  /** Nobody has taken a dose in the time to come, though he may have ticked it off early. */
+  const medKeypadLatest = computed(() =>
+    chosen.value?.dose.day === today.value ? minute.value.toTimeString().slice(0, 5) : undefined,
+  )
 
   function changeTime(card: DayCard, slot: TakeTimeSlot): void {
     if (!slot.isSelect || !mayChange(card)) return
-    chosen = {
+    chosen.value = {
       dose: { remindId: card.id, day: day.currenTime.value, storedTime: slot.storedTime },
       takeUser: card.takeUser,
     }
-    medKeypadValue.value = slot.newTime
+    const latest = medKeypadLatest.value
+    medKeypadValue.value = latest && slot.newTime > latest ? slot.time : slot.newTime
     medKeypadVisible.value = true
   }
 
   async function medTimeConfirm(time: string): Promise<void> {
     medKeypadVisible.value = false
-    const asked = chosen
+    const asked = chosen.value
     if (!asked) return
     const { dose, takeUser } = asked
     const clock = await records.storedClock(dose)
@@ -56,10 +62,10 @@ export function useTakenTime(day: DoseDay, records: DoseRecords, onTimeChange?: 
     if (sent?.isDone) return onTimeChange?.()
     ToastError(sent?.refusal || '修改失败，请重试')
     // The keypad comes back with what was typed, unless another dose was chosen meanwhile.
-    if (chosen !== asked || medKeypadVisible.value) return
+    if (chosen.value !== asked || medKeypadVisible.value) return
     medKeypadValue.value = time
     medKeypadVisible.value = true
   }
 
-  return { medKeypadVisible, medKeypadValue, changeTime, medTimeConfirm }
+  return { medKeypadVisible, medKeypadValue, medKeypadLatest, changeTime, medTimeConfirm }
 }

@@ -1,0 +1,73 @@
+import { daySchedule } from '@/domain/daySchedule.ts'
+import { addDays, monthDayLabel } from '@/domain/days.ts'
+import { makeupSlots } from '@/domain/doseClock.ts'
+import { isNight } from '@/domain/doseWindow.ts'
+import { $read } from '@/shell/backend/http.ts'
+import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
+import { now } from '@/shell/time/now.ts'
+import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
+import type { DoseRow } from './doseDay.ts'
+
+/**
+ * What was tapped: the dose's own time; a button that names the dose; one that takes whatever is next. A question that
+ * comes too often is tapped away unread: who taps the time itself is asked only where another day may be meant.
+ */
+export type Aim = 'time' | 'dose' | 'next'
+
+export interface Meant {
+  rows: readonly DoseRow[]
+  day: string
+}
+
+/**
+ * Which doses a tap on these means, that are far ahead today: after midnight perhaps yesterday's, or the user has not
+ * looked which ones they are. Undefined: none of them.
+ */
+export async function findMeant(rows: readonly DoseRow[], today: string, aim: Aim): Promise<Meant | undefined> {
+  const asTapped = { rows, day: today }
+  const [{ card, slot }] = rows as [DoseRow]
+  const title = rows.length > 1 ? undefined : card.medicineName
+
+  const yesterday = addDays(today, -1)
+  const open = isNight(now()) ? await openOn(yesterday, rows, aim) : []
+  if (open?.length) {
+    const answer = await $modalOverlay.choose({
+      title,
+      message: `已经过了零点，今天是${monthDayLabel(today)}。这次打卡是哪一次的药？`,
+      confirmButtonText: `昨天 ${open[0]!.slot.newTime}`,
+      otherButtonText: `今天 ${slot.newTime}`,
+    })
+    if (answer === 'confirm') return { rows: open, day: yesterday }
+    return answer && asTapped
+  }
+  // Without an answer nobody knows about yesterday.
+  if (aim === 'time' && open) return asTapped
+  return $modalOverlay
+    .confirm({
+      title,
+      message: `这是今天（${monthDayLabel(today)}）${slot.newTime} 的药，还没到时间。现在就吃吗？`,
+      confirmButtonText: '现在吃',
+      cancelButtonText: '再想想',
+    })
+    .then(
+      () => asTapped,
+      () => undefined,
+    )
+}
+
+/** The doses of another day that were missed and could be meant; undefined when they can't be read. */
+async function openOn(day: string, rows: readonly DoseRow[], aim: Aim): Promise<DoseRow[] | undefined> {
+  const reminds = await $read(
+    '/remind/getRemindClockList',
+    { clockBeginDate: day, clockEndDate: day },
+    { isUnseen: true },
+  )
+  if (!reminds) return undefined
+  const missed = makeupSlots(daySchedule(reminds, day, tzAdapterState.getState()).cards)
+  return rows.flatMap(({ card, slot, amount }) => {
+    const own = missed.filter((other) => other.card.id === card.id)
+    // After midnight the next one is that of the evening, whatever is next on the new day.
+    const same = aim === 'next' ? own.at(-1) : own.find((other) => other.slot.storedTime === slot.storedTime)
+    return same ? { ...same, amount } : []
+  })
+}

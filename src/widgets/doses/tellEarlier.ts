@@ -1,0 +1,58 @@
+import type { Remind, RemindClock } from '@/contract/remind.ts'
+import { dayOfDate, dayText, monthDayLabel, secondNumber } from '@/domain/days.ts'
+import { serverTime } from '@/domain/doseClock.ts'
+import { escapeHtml } from '@/domain/text.ts'
+import { deviceDay, formatServerTime } from '@/domain/tzAdapter.ts'
+import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
+import { now } from '@/shell/time/now.ts'
+import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
+import type { Dose } from './doseDay.ts'
+import { clockOf } from './useDoseRecords.ts'
+
+/** A dose that was ticked off here, until its record is read back. */
+export interface Tick {
+  dose: Dose
+  tappedAt: Date
+  /** the backend's own time with its answer, where that may be read */
+  date?: string
+}
+
+/** Minutes by which a new record may look older than its tap: an answer takes its time. */
+const usual = 3
+/**
+ * Minutes by which this phone's clock is ahead of the backend's. Where no answer may tell, the record that looked newest
+ * does.
+ */
+let lead: number | undefined
+
+function isEarlier({ createTime }: RemindClock, { tappedAt, date = '' }: Tick): boolean {
+  const told = Date.parse(date)
+  if (!Number.isNaN(told)) lead = (tappedAt.getTime() - told) / 60_000
+  const age = (secondNumber(serverTime(tappedAt)) - secondNumber(createTime)) / 60
+  const isOld = age - (lead ?? 0) > usual
+  lead = Math.min(lead ?? Infinity, age)
+  return isOld
+}
+
+/**
+ * Says which of these ticks somebody else had set before, on another phone: whoever has just taken the dose has taken it
+ * twice, and is not to find out by chance. It stays until it is closed.
+ */
+export function tellEarlier(ticks: readonly Tick[], remind: Remind): void {
+  const tz = tzAdapterState.getState()
+  const lines = ticks.flatMap((tick) => {
+    const clock = clockOf(remind, tick.dose)
+    if (!clock || !isEarlier(clock, tick)) return []
+    const day = dayText(deviceDay(tz, clock.createTime, remind.takeUser))
+    const time = formatServerTime(tz, clock.createTime, tick.dose.day, remind.takeUser)
+    return `<p>${escapeHtml(remind.medicineName)}：${day === dayOfDate(now()) ? '' : `${monthDayLabel(day)} `}${time} 打的卡</p>`
+  })
+  if (!lines.length) return
+  void $modalOverlay
+    .alert({
+      title: '之前已经打过卡了',
+      message: `${lines.join('')}<p>这次没有重复记录，请留意不要多吃。</p>`,
+      confirmButtonText: '知道了',
+    })
+    .catch(() => {})
+}
