@@ -87,7 +87,7 @@ test('a lost answer leaves the dose as the backend has it', async () => {
   expect(await clocksOn('2026-05-04')).toEqual(['2026-05-04 08:00'])
 })
 
-test('at midnight yesterday is gone at once, and the dose of the evening is asked about', async () => {
+test('at midnight yesterday is gone at once, and a tap on the dose of the evening can still mean it', async () => {
   setClock('2026-05-04 23:58')
   await signInRegistered()
   await addRemind({ takeTime: '22:00' })
@@ -100,8 +100,76 @@ test('at midnight yesterday is gone at once, and the dose of the evening is aske
   await expect.element(page.getByText('晚上 22:00 才吃')).toBeVisible()
   await aim()
   await button('吃药打卡').click()
-  await button('再想想').click()
-  expect(await clocksOn('2026-05-05')).toEqual([])
+  await button('昨天 22:00').click()
+  await expect.element(page.getByText('昨天 22:00 的药已打卡')).toBeVisible()
+  await expect.element(button('吃药打卡')).toBeVisible()
+  expect([await clocksOn('2026-05-04'), await clocksOn('2026-05-05')]).toEqual([['2026-05-04 22:00'], []])
+})
+
+/** A finger goes down in the middle of a dose and comes up `dx` px beside. */
+function slide(dx: number): void {
+  const target = document.querySelector('article')!
+  for (const [type, clientX] of [
+    ['touchstart', 180],
+    ['touchend', 180 + dx],
+  ] as const) {
+    const touch = new Touch({ identifier: 1, target, clientX, clientY: 400 })
+    const touches = type === 'touchend' ? [] : [touch]
+    target.dispatchEvent(new TouchEvent(type, { bubbles: true, touches, changedTouches: [touch] }))
+  }
+}
+
+test('a tap that slips turns no page; after a swipe the first tap takes nothing', async () => {
+  setClock('2026-05-04 12:10')
+  await signInRegistered()
+  await addRemind({ takeTime: '12:00;16:00' })
+  await openScreen('/elderMode')
+  await expect.element(page.getByText('中午 12:00')).toBeVisible()
+  await aim()
+  slide(-36)
+  await expect.element(page.getByText('中午 12:00')).toBeVisible()
+  slide(-140)
+  await expect.element(page.getByText('晚上 16:00', { exact: true })).toBeVisible()
+  const turned = performance.now()
+  const tapAfter = (time: number) => {
+    const clock = vi.spyOn(performance, 'now').mockReturnValue(turned + time)
+    ;(button('吃药打卡').element() as HTMLElement).click()
+    clock.mockRestore()
+  }
+  tapAfter(700)
+  await aim()
+  expect(await clocksOn('2026-05-04')).toEqual([])
+  tapAfter(1100)
+  await button('现在吃').click()
+  await expect.element(button('取消打卡')).toBeVisible()
+})
+
+test('a part of the day that begins under a finger shows as soon as the page is left alone', async () => {
+  setClock('2026-05-04 14:59')
+  await signInRegistered()
+  await addRemind({ takeTime: '12:00;16:00' })
+  await openScreen('/elderMode')
+  await page.getByRole('heading', { name: '钙片' }).click()
+  setClock('2026-05-04 15:00')
+  await aim()
+  await expect.element(page.getByText('中午 12:00')).toBeVisible()
+  const later = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 61_000)
+  setClock('2026-05-04 15:01')
+  await expect.element(page.getByText('晚上 16:00', { exact: true })).toBeVisible()
+  later.mockRestore()
+})
+
+test('what is ticked off on another phone shows on a page that is left in view', async () => {
+  setClock('2026-05-04 08:10')
+  await signInRegistered()
+  const { data } = await addRemind({})
+  await openScreen('/elderMode')
+  await expect.element(button('吃药打卡')).toBeVisible()
+  await $post('/remind/clockIn', { remindId: data!.id, clockDate: '2026-05-04', clockTime: '08:00' }, {})
+  const later = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 5 * 60_000)
+  setClock('2026-05-04 08:15')
+  await expect.element(button('取消打卡')).toBeVisible()
+  later.mockRestore()
 })
 
 test('an expired login leads to the login screen; who closes that is told, and not sent there again', async () => {

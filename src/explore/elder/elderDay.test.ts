@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { DayCard } from '@/domain/daySchedule.ts'
 import { dayCard } from '@/domain/daySchedule.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { entriesOf, hasBegun, levelOf, sortedAnew, stockHint } from './elderDay.ts'
+import { entriesOf, isOfLastNight, levelOf, sortedAnew, stockHint, whenText } from './elderDay.ts'
 
 const day = '2026-05-04'
 const card = (fields: Partial<Remind>): DayCard =>
@@ -44,16 +44,22 @@ test('doses come by their time with their own amounts; what is taken goes last',
     ['08:00', '1'],
     ['12:00', '2'],
   ])
-  expect(sortedAnew(entries).map(({ slot }) => slot.newTime)).toEqual(['08:00', '12:00', '07:00'])
+  expect(sortedAnew(entries, new Date(2026, 4, 4, 9)).map(({ slot }) => slot.newTime)).toEqual([
+    '08:00',
+    '12:00',
+    '07:00',
+  ])
 })
 
-test('just after midnight only the dose of the night has begun, not that of the coming evening', () => {
-  const [night, evening] = entriesOf([card({ takeTime: '01:00;20:00' })])
-  const now = new Date(2026, 4, 4, 0, 30)
-  expect([night, evening].map((entry) => [entry!.level, hasBegun(entry!, now)])).toEqual([
-    [3, true],
-    [3, false],
-  ])
+test.each([
+  ['02:59', false, '晚上 00:00', ['00:00', '16:00', '22:00']],
+  ['03:00', true, '昨夜 00:00', ['16:00', '22:00', '00:00']],
+  ['15:10', true, '昨夜 00:00', ['16:00', '22:00', '00:00']],
+])('at %s a dose of midnight is one of last night: %s', (time, isOver, text, order) => {
+  const now = new Date(`${day}T${time}`)
+  const entries = entriesOf([card({ takeTime: '00:00;16:00;22:00' })])
+  expect([isOfLastNight(entries[0]!, now), whenText(entries[0]!, now)]).toEqual([isOver, text])
+  expect(sortedAnew(entries, now).map(({ slot }) => slot.newTime)).toEqual(order)
 })
 
 test.each([

@@ -1,16 +1,17 @@
 import type { DayCard } from '@/domain/daySchedule.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
-import { minuteOfDate, minuteOfDay } from '@/domain/days.ts'
+import { minuteOfDay } from '@/domain/days.ts'
+import { isNight } from '@/domain/doseWindow.ts'
 import { isStockEntered, stockDays } from '@/domain/stockTip.ts'
 
 /** The day in large print: its doses in three parts, one of which shows. */
 
 export type Level = 1 | 2 | 3
 
-export const parts: Record<Level, { title: string; hours: string; word: string; /** hour */ begins: number }> = {
-  1: { title: '早上', hours: '3:00-10:00', word: '上午', begins: 3 },
-  2: { title: '中午', hours: '10:00-15:00', word: '中午', begins: 10 },
-  3: { title: '晚上', hours: '15:00-3:00', word: '晚上', begins: 15 },
+export const parts: Record<Level, { title: string; hours: string; word: string }> = {
+  1: { title: '早上', hours: '3:00-10:00', word: '上午' },
+  2: { title: '中午', hours: '10:00-15:00', word: '中午' },
+  3: { title: '晚上', hours: '15:00-3:00', word: '晚上' },
 }
 export const levels: readonly Level[] = [1, 2, 3]
 
@@ -41,18 +42,21 @@ export const entriesOf = (cards: readonly DayCard[]): Entry[] =>
     )
     .sort((one, other) => one.minutes - other.minutes)
 
-/** Open ones first. */
-export const sortedAnew = (entries: readonly Entry[]): Entry[] => [
-  ...entries.filter(({ slot }) => !slot.isSelect),
-  ...entries.filter(({ slot }) => slot.isSelect),
-]
+/** Open ones first, those of last night after all others. */
+export function sortedAnew(entries: readonly Entry[], now: Date): Entry[] {
+  const place = (entry: Entry) => (isOfLastNight(entry, now) ? 2 : Number(entry.slot.isSelect))
+  return [...entries].sort((one, other) => place(one) - place(other))
+}
 
 /**
- * Whether the part of the day of a dose has begun. One before three in the morning stands in the evening's part, but its
- * day has only just begun: it is the first to be taken.
+ * Whether a dose is one of the night before: those of the small hours stand in the evening's part, but this evening's come
+ * only after midnight. Nothing calls for them any more.
  */
-export const hasBegun = ({ level, minutes }: Entry, now: Date): boolean =>
-  minutes < 180 || minuteOfDate(now) >= parts[level].begins * 60
+export const isOfLastNight = ({ minutes }: Pick<Entry, 'minutes'>, now: Date): boolean => minutes < 180 && !isNight(now)
+
+/** When a dose is due, in words. */
+export const whenText = ({ level, minutes, slot }: Entry, now: Date): string =>
+  `${isOfLastNight({ minutes }, now) ? '昨夜' : parts[level].word} ${slot.newTime}`
 
 /** How long the stock lasts. Undefined: nobody has entered it. */
 export function stockHint(

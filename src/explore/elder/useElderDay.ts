@@ -15,6 +15,9 @@ import { recordStops } from './recordStops.ts'
 /** Nobody who has touched the page within this time finds another part of the day under his finger. */
 const inUse = 60_000
 
+/** On a page that is left in view, what somebody else has ticked off shows after this time. */
+const longestInView = 5 * 60_000
+
 /** Other people's plans that were shared with the user stay away; his own show, whoever has made them. */
 const isShown = ({ isShare, isOneself }: Remind) => !isYes(isShare) || isYes(isOneself)
 
@@ -31,6 +34,7 @@ export function useElderDay(explainRefusal: (message: string) => Promise<void>) 
   /** the keys of each part in the order in which they were sorted last */
   const order = shallowRef<Record<Level, string[]>>({ 1: [], 2: [], 3: [] })
   let readings = 0
+  let changes = 0
   let readAt = 0
 
   const currenTime = computed(() => today.value)
@@ -38,7 +42,14 @@ export function useElderDay(explainRefusal: (message: string) => Promise<void>) 
     get: () => (readDay.value === currenTime.value ? reminds.value : []),
     set: (list) => (reminds.value = list),
   })
-  const day = useDoseDay(shownReminds, currenTime, () => read())
+  const doseDay = useDoseDay(shownReminds, currenTime, () => read())
+  const day: typeof doseDay = {
+    ...doseDay,
+    changeRemind(...change) {
+      changes++
+      doseDay.changeRemind(...change)
+    },
+  }
 
   const entries = computed(() =>
     entriesOf(day.cards.value).filter(({ card, slot }) => slot.isSelect || !isYes(card.isCutOff)),
@@ -51,23 +62,27 @@ export function useElderDay(explainRefusal: (message: string) => Promise<void>) 
   const lists = computed(() => ({ 1: partOf(1), 2: partOf(2), 3: partOf(3) }))
 
   const sort = (...wanted: Level[]): void => {
-    const own = (one: Level) => sortedAnew(entries.value.filter((entry) => entry.level === one)).map(({ key }) => key)
+    const own = (one: Level) =>
+      sortedAnew(
+        entries.value.filter((entry) => entry.level === one),
+        now(),
+      ).map(({ key }) => key)
     order.value = { ...order.value, ...Object.fromEntries(wanted.map((one) => [one, own(one)])) }
   }
 
-  /** False when it could not be read: what was there for this day stays. */
-  async function read({ isSorted = false } = {}): Promise<boolean> {
-    const mine = ++readings
+  /** False when it could not be read: what was there for this day stays. `isUnseen`: the user has not asked for it. */
+  async function read({ isSorted = false, isUnseen = false } = {}): Promise<boolean> {
+    const [mine, before] = [++readings, changes]
     if (!(await hasLogin())) {
       hasFailed.value = true
       return false
     }
     const asked = currenTime.value
-    const reply = await $get('/remind/getRemindClockList', { clockBeginDate: asked, clockEndDate: asked }).catch(
-      () => undefined,
-    )
+    const span = { clockBeginDate: asked, clockEndDate: asked }
+    const reply = await $get('/remind/getRemindClockList', span, { isUnseen }).catch(() => undefined)
     if (mine !== readings) return !hasFailed.value
-    if (asked !== currenTime.value) return read({ isSorted })
+    // It may not hold yet what was ticked off while it was on its way.
+    if (asked !== currenTime.value || (reply && before !== changes)) return read({ isSorted, isUnseen })
     hasFailed.value = !isSuccess(reply)
     if (!isSuccess(reply)) {
       if (reply) void explainRefusal(reply.msg ?? '')
@@ -101,14 +116,17 @@ export function useElderDay(explainRefusal: (message: string) => Promise<void>) 
     showPresent()
     void read()
   })
-  watch(
-    () => levelOf(minuteOfDate(minute.value)),
-    () => {
-      if (performance.now() - touchedAt < inUse) return
+  /** Another part of the day has begun, and waits until the page is left alone. */
+  let isPutOff = false
+  watch([() => levelOf(minuteOfDate(minute.value)), minute], ([present], [before]) => {
+    isPutOff ||= present !== before
+    const isLeftAlone = performance.now() - touchedAt >= inUse
+    if (isPutOff && isLeftAlone) {
+      isPutOff = false
       showPresent()
       void read()
-    },
-  )
+    } else if (!document.hidden && performance.now() - readAt >= longestInView) void read({ isUnseen: true })
+  })
   onSeenAgain(() => {
     if (performance.now() - readAt < shortAbsence) return
     showPresent()

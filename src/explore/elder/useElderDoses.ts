@@ -8,7 +8,7 @@ import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
 import { claimPlant, forgetTodayPlant } from '@/shell/records/todayPlant.ts'
 import { clockToast } from '@/shell/toast/toast.ts'
 import { useDoses } from '@/widgets/doses/useDoses.ts'
-import { hasBegun, parts } from './elderDay.ts'
+import { isOfLastNight, whenText } from './elderDay.ts'
 import type { Entry } from './elderDay.ts'
 import type { useElderDay } from './useElderDay.ts'
 
@@ -45,39 +45,39 @@ export function useElderDoses({ day, currenTime, entries, read }: ReturnType<typ
     },
     onChange: ({ rows, day: tapped, isTaken, medicineCount }) => {
       showStock(rows[0]?.card.medicineId, medicineCount)
+      if (tapped !== currenTime.value) return
       for (const { card, slot } of rows) {
         const key = `${card.id}-${slot.storedTime}`
         resting.set(key, performance.now())
         if (isTaken) flash(key)
       }
-      if (tapped !== currenTime.value) return
       const isComplete = () => entries.value.length > 0 && entries.value.every(({ slot }) => slot.isSelect)
       if (isTaken && isComplete()) void claimPlant(isComplete)
       else if (!isTaken) forgetTodayPlant()
     },
   })
 
-  const agrees = (message: string, confirmButtonText: string) =>
-    $modalOverlay.confirm({ message, confirmButtonText, cancelButtonText: '再想想' }).then(
+  const agrees = ({ card }: Entry, message: string, confirmButtonText: string) =>
+    $modalOverlay.confirm({ title: card.medicineName, message, confirmButtonText, cancelButtonText: '再想想' }).then(
       () => true,
       () => false,
     )
 
-  async function press({ key, card, slot, ...entry }: Entry): Promise<void> {
+  async function press(entry: Entry): Promise<void> {
+    const { key, slot } = entry
     if (performance.now() - (resting.get(key) ?? -Infinity) < rest) return
     // The clock has gone on, and the page shows yesterday.
     if (dayOfDate(now()) !== currenTime.value) return void read()
     const shown = currenTime.value
     if (slot.isSelect) {
-      if (!(await agrees('确定取消这条打卡吗？', '取消打卡'))) return
-    } else if (!hasBegun({ key, card, slot, ...entry }, now())) {
-      if (!(await agrees(`这是${parts[entry.level].word} ${slot.newTime} 的药，还没到时间。现在就吃吗？`, '现在吃')))
-        return
+      if (!(await agrees(entry, '确定取消这条打卡吗？', '取消打卡'))) return
+    } else if (isOfLastNight(entry, now())) {
+      if (!(await agrees(entry, `这是${whenText(entry, now())} 的药，不是今晚的。要给昨夜打卡吗？`, '昨夜吃了'))) return
     }
     // Meanwhile somebody else may have taken it, or midnight has come.
     const present = entries.value.find((other) => other.key === key)
     if (!present || present.slot.isSelect !== slot.isSelect || shown !== currenTime.value) return
-    await doses.clockIn(present.card, present.slot)
+    await doses.clockIn(present.card, present.slot, undefined, 'dose')
   }
 
   const openTime = ({ card, slot }: Entry): void => doses.changeTime(card, slot)

@@ -2,12 +2,19 @@ import type { Directive } from 'vue'
 
 export type SwipeKind = 'swipeleft' | 'swiperight'
 type SwipeCallback = (value: SwipeValue, event: TouchEvent) => void
-export type SwipeValue = SwipeCallback | { fn: SwipeCallback }
+export interface SwipeOptions {
+  fn: SwipeCallback
+  /** of the element's width, that the finger has to go at least */
+  share?: number
+}
+export type SwipeValue = SwipeCallback | SwipeOptions
+
+const shortest = 30
 
 /** The swipe that a finger made by moving this far, if it made one. */
-export function swipeOf(dx: number, dy: number): SwipeKind | undefined {
+export function swipeOf(dx: number, dy: number, least = shortest): SwipeKind | undefined {
   const moved = Math.abs(dx) > 10 || Math.abs(dy) > 100
-  if (!moved || Math.abs(dx) <= Math.abs(dy) || Math.abs(dx) <= 30) return undefined
+  if (!moved || Math.abs(dx) <= Math.abs(dy) || Math.abs(dx) <= least) return undefined
   return dx > 0 ? 'swiperight' : 'swipeleft'
 }
 
@@ -21,10 +28,12 @@ function touchGesture(kind: SwipeKind): Directive<HTMLElement, SwipeValue> {
       element.addEventListener('touchend', (event) => {
         const end = event.changedTouches[0]
         if (!start || !end || end.clientX < 0) return
-        if (swipeOf(end.clientX - start.clientX, end.clientY - start.clientY) !== kind) return
         const current = values.get(element)
-        const callback = typeof current === 'function' ? current : current?.fn
-        if (current) callback?.(current, event)
+        const { fn, share = 0 }: Partial<SwipeOptions> =
+          typeof current === 'function' ? { fn: current } : (current ?? {})
+        const least = Math.max(shortest, share * element.clientWidth)
+        if (swipeOf(end.clientX - start.clientX, end.clientY - start.clientY, least) === kind && current)
+          fn?.(current, event)
       })
     },
     updated(element, { value }) {

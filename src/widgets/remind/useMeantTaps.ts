@@ -17,15 +17,16 @@ export function useMeantTaps(view: () => unknown, order: () => string): () => bo
 }
 
 /**
- * The same for everything in an element. It listens by itself: of two listeners of Vue's, one inside the other, the inner
+ * The same for everything in an element; what it returns lets all taps there rest for some ms. It listens by itself: of two listeners of Vue's, one inside the other, the inner
  * one goes deaf when the device's clock is set back.
  */
 export function useMeantTapsIn(
   element: Readonly<Ref<HTMLElement | null>>,
   ...moves: Parameters<typeof useMeantTaps>
-): void {
+): (time: number) => void {
   const isMeant = useMeantTaps(...moves)
-  onMounted(() =>
-    element.value?.addEventListener('click', (tap) => isMeant() || tap.stopPropagation(), { capture: true }),
-  )
+  let restsUntil = -Infinity
+  const follow = (tap: Event) => (isMeant() && performance.now() >= restsUntil) || tap.stopPropagation()
+  onMounted(() => element.value?.addEventListener('click', follow, { capture: true }))
+  return (time) => void (restsUntil = performance.now() + time)
 }
