@@ -18,3 +18,12 @@ missing(String.prototype, 'replaceAll', function (this: string, what: string | R
   )
 })
 missing(Object, 'hasOwn', (owner: object, key: PropertyKey) => Object.prototype.hasOwnProperty.call(owner, key))
+
+// While a form is saved it is `inert`: an open keyboard must not type on in it.
+if (!('inert' in HTMLElement.prototype))
+  new MutationObserver((changes) => {
+    const { activeElement } = document
+    for (const { target } of changes)
+      if ((target as Element).hasAttribute('inert') && target.contains(activeElement))
+        (activeElement as HTMLElement).blur()
+  }).observe(document, { subtree: true, attributeFilter: ['inert'] })
