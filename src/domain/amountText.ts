@@ -2,24 +2,35 @@ import { minuteOfDay } from './days.ts'
 import { doseAt } from './takeTimes.ts'
 
 /**
- * The digits and decimal marks of any keyboard as plain ones: where decimals have a comma, an iPhone's digits offer
- * nothing else, and a Chinese keyboard gives "１。５".
+ * The digits and signs of any keyboard as plain ones: where decimals have a comma, an iPhone's digits offer nothing else,
+ * and a Chinese keyboard gives "１。５".
  */
 export const plainDigits = (text: string): string =>
   text
-    .replace(/[,，。．｡]/g, '.')
-    .replace(/[０-９]/g, (digit) => String.fromCharCode(digit.charCodeAt(0) - '０'.charCodeAt(0) + '0'.charCodeAt(0)))
+    .replace(/[，-～]/g, (wide) => String.fromCharCode(wide.charCodeAt(0) - '０'.charCodeAt(0) + '0'.charCodeAt(0)))
+    .replace(/[,。｡]/g, '.')
 
 /**
  * A typed amount: digits and one point, nothing else. `decimals` cuts what follows the point.
- * "1.2.35" gives "1.235", or "1.23" with two decimals.
+ * "1.2.35" gives "1.235", or "1.23" with two decimals. "1/2" is half a one. "1-2" and "1片，3次" are no amount, while one
+ * letter in the middle is a slip.
  */
 export function cleanAmount(text: string, decimals = Number.POSITIVE_INFINITY): string {
-  const [whole = '', ...rest] = plainDigits(text)
-    .replace(/[^0-9.]/g, '')
-    .split('.')
-  return rest.length ? `${whole}.${rest.join('').slice(0, decimals)}` : whole
+  const plain = plainDigits(text).replace(/(\d)[a-z](?=\d)/gi, '$1')
+  const numbers = plain.match(/\d[\d.\s]*/g) ?? []
+  const [, part, whole] = /^\D*(\d+)\s*\/\s*([1-9]\d*)\D*$/.exec(plain) ?? []
+  if (part && whole) return String(Math.round((Number(part) / Number(whole)) * 100) / 100)
+  if (numbers.length > 1) return ''
+  const [integer = '', ...rest] = plain.replace(/[^0-9.]/g, '').split('.')
+  return rest.length ? `${integer}.${rest.join('').slice(0, decimals)}` : integer
 }
+
+/**
+ * The amount before a sign that may yet make another one of it: "1/" on the way to "1/2", "1-" to "1-2". Without the sign
+ * the next digit would make 12 of it.
+ */
+export const amountBeforeSign = (text: string): string | undefined =>
+  /^\s*(\d[\d.]*)\s*(?:\/1?|[-~])$/.exec(plainDigits(text))?.[1]
 
 /** "0", "00", "0." and "0.00"; neither the empty text nor a point alone. */
 export const isZeroAmount = (text: string): boolean => /\d/.test(text) && Number(text) === 0

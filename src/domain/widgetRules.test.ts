@@ -169,6 +169,12 @@ describe('typed amounts', () => {
     ['1。5', '1.5'],
     ['１２．５', '12.5'],
     ['1.2,35', '1.23'],
+    ['1 000', '1000'],
+    ['1/2片', '0.5'],
+    ['３／４', '0.75'],
+    ['1/0', ''],
+    ['1-2', ''],
+    ['每次1片，每日3次', ''],
   ])('"%s" becomes "%s"', (typed, clean) => expect(cleanAmount(typed, 2)).toBe(clean))
   it('tells zero from nothing', () => {
     expect(['0', '00', '0.', '0.00', '', '.', '0.01'].map(isZeroAmount)).toEqual([

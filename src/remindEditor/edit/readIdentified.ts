@@ -1,4 +1,4 @@
-import { plainDigits } from '@/domain/amountText.ts'
+import { cleanAmount } from '@/domain/amountText.ts'
 import { text } from '../form/prefill.ts'
 
 /** What the shell has read on a photo. Each may be empty. */
@@ -9,11 +9,8 @@ export interface Identified {
   oneDayCount: string
 }
 
-/** The amount in "0.5片", and 1000 in "1,000IU". Empty for "1-2片" and "1/2片": neither is 12. */
-function oneAmount(text: string): string {
-  const amounts = plainDigits(text.replace(/([1-9]\d{0,2}),(?=\d{3}(?!\d))/, '$1')).match(/\d*\.?\d+/g) ?? []
-  return amounts.length === 1 ? amounts[0]! : ''
-}
+/** The amount in "0.5片", and 1000 in "1,000IU"; empty for "1-2片". */
+const amountIn = (text: string): string => cleanAmount(text.replace(/([1-9]\d{0,2}),(?=\d{3}(?!\d))/, '$1'))
 
 /** The shell's answer is a record or its JSON text, in which line breaks may stand as they are. Undefined: nothing was read. */
 export function readIdentified(answer: unknown): Identified | undefined {
@@ -22,7 +19,7 @@ export function readIdentified(answer: unknown): Identified | undefined {
   const { drugName, allData, drugDosage, dosageUnit, oneDayCount, 药品名称: name } = found as Record<string, unknown>
   return {
     medicineName: text(drugName) || text(allData).split('\n')[0] || text(name),
-    dose: oneAmount(text(drugDosage)),
+    dose: amountIn(text(drugDosage)),
     unit: text(dosageUnit),
     oneDayCount: oneDayCount === 'error' ? '' : text(oneDayCount),
   }

@@ -1,4 +1,4 @@
-import { cleanAmount } from '@/domain/amountText.ts'
+import { amountBeforeSign, cleanAmount } from '@/domain/amountText.ts'
 
 /**
  * The amount in a field after a touch of its keys, with two decimals at most. The field shows what counts, and who
@@ -6,6 +6,8 @@ import { cleanAmount } from '@/domain/amountText.ts'
  */
 export function typedAmount({ target }: Event, decimals = 2): string {
   const field = target as HTMLInputElement
+  const begun = amountBeforeSign(field.value)
+  if (begun !== undefined) return cleanAmount(begun, decimals)
   const amount = cleanAmount(field.value, decimals)
   if (amount !== field.value) {
     const place = cleanAmount(field.value.slice(0, field.selectionStart ?? undefined), decimals).length

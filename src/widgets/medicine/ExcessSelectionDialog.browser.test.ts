@@ -41,6 +41,17 @@ test('the amount keeps digits, one point and two decimals', async () => {
   }
 })
 
+test('half a tablet typed as a fraction never reads as twelve, nor does "one to two"', async () => {
+  const { amount } = await open({})
+  await amount.clear()
+  await amount.click()
+  await userEvent.keyboard('1/2')
+  await expect.element(amount).toHaveValue('0.5')
+  await amount.clear()
+  await userEvent.keyboard('1-2')
+  await expect.element(amount).toHaveValue('')
+})
+
 test('a comma typed between two digits is the point, and the next digit comes behind it', async () => {
   const { amount } = await open({})
   await amount.click()
