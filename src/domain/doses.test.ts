@@ -16,7 +16,7 @@ import {
 } from './doseClock.ts'
 import { timeOfAdministrations } from './doseSlots.ts'
 import { doseWindowRule } from './doseWindow.ts'
-import { stockText, stockToast } from './stockTip.ts'
+import { alsoUsing, stockDays, stockText, stockToast } from './stockTip.ts'
 import { getTakeTime } from './takeTimes.ts'
 import { formatServerTime } from './tzAdapter.ts'
 
@@ -282,5 +282,24 @@ describe('how long the stock lasts', () => {
   ])('%o, stock %s', (plan, stock, threshold, toast, text) => {
     expect(stockToast(plan as Remind, stock, threshold)).toBe(toast)
     expect(stockText(plan as Remind, stock)).toBe(text)
+  })
+
+  it('lasts shorter for a medicine that somebody else takes as well, as long as he does', () => {
+    const plan = (id: number, fields: Partial<Remind> = {}) =>
+      ({ id, medicineId: 7, takeTime: '08:00;20:00', dose: '1', remindTime: '2025-03-01', ...fields }) as Remind
+    const days = (...others: Remind[]) => stockDays(plan(1), 10, alsoUsing(plan(1), [plan(1), ...others], '2025-03-10'))
+    expect(days()).toBe(5)
+    expect(days(plan(2))).toBe(2.5)
+    expect(days(plan(2, { repeatWeekFrequency: '["一"]' }))).toBe(4)
+    expect(
+      days(
+        plan(2, { isPause: '1' }),
+        plan(3, { isCutOff: 1 }),
+        plan(4, { remindTime: '2025-03-11' }),
+        plan(5, { remindTimeEnd: '2025-03-09' }),
+        plan(6, { medicineId: 8 }),
+        plan(7, { isAsNeed: true } as Partial<Remind>),
+      ),
+    ).toBe(5)
   })
 })

@@ -1,3 +1,4 @@
+import type { Remind } from '@/contract/remind.ts'
 import type { DayCard } from '@/domain/daySchedule.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
 import { minuteOfDay } from '@/domain/days.ts'
@@ -58,13 +59,11 @@ export const isOfLastNight = ({ minutes }: Pick<Entry, 'minutes'>, now: Date): b
 export const whenText = ({ level, minutes, slot }: Entry, now: Date): string =>
   `${isOfLastNight({ minutes }, now) ? '昨夜' : parts[level].word} ${slot.newTime}`
 
-/** How long the stock lasts. Undefined: nobody has entered it. */
-export function stockHint(
-  card: DayCard,
-  count: unknown = card.medicineCount,
-): { text: string; isLow: boolean } | undefined {
+/** How long the stock lasts, which `others` use up as well. Undefined: nobody has entered it. */
+export function stockHint(card: DayCard, others?: readonly Remind[]): { text: string; isLow: boolean } | undefined {
+  const count: unknown = card.medicineCount
   if (count === null || count === undefined || count === '' || Number.isNaN(Number(count))) return undefined
-  const lasts = stockDays(card, Number(count))
+  const lasts = stockDays(card, Number(count), others)
   if (lasts === undefined) return undefined
   if (Number(count) <= 0) return isStockEntered(card) ? { text: '药已用完', isLow: true } : undefined
   const days = Math.floor(lasts)

@@ -9,6 +9,7 @@ import { accountId } from '@/shell/user/loginState.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
 import type { Failure } from '@/shell/backend/useReading.ts'
+import { readAlsoUsing } from '@/widgets/doses/useStock.ts'
 import { rightsOf } from './rights.ts'
 
 /** One reminder with all that belongs to it. What is shown stays until it was read anew, or is gone. */
@@ -83,15 +84,17 @@ function useCountData(remind: () => Remind | undefined) {
     const { medicineId: id, medicineResource } = record
     const path = Number(medicineResource) === 4 ? '/medicine/findShareMedicineById' : '/medicine/findById'
     // Whoever only shares the reminder may not see the medicine itself.
-    const medicine =
-      (await $read(path, { id }, { skipBizToast: true })) ?? (record.medicineCount === undefined ? undefined : record)
-    if (!medicine || remind() !== record) return
+    const found = await $read(path, { id }, { skipBizToast: true })
+    const medicine = found ?? (record.medicineCount === undefined ? undefined : record)
+    if (!medicine) return
+    const others = found ? await readAlsoUsing(record, found) : []
+    if (remind() !== record) return
     const stock = Number(medicine.medicineCount) || 0
     const { medicineThreshold: threshold } = medicine
     const isSet = String(threshold ?? '') !== ''
     countData.value = {
       medicineCount: stock,
-      countDay: stockDaysText(record, stock),
+      countDay: stockDaysText(record, stock, others),
       isMedicineThreshold: stock <= 0 || (isSet && stock <= Number(threshold)),
     }
   })

@@ -102,6 +102,14 @@ test.each<[Partial<Remind>, number | undefined]>([
   expect(lowStockMeds(reportMedicines([remind(fields)], week), '2025-03-10')[0]?.remainingDays).toBe(days)
 })
 
+test('two who take the same medicine read once how long it lasts for both', () => {
+  const plan = { medicineId: 7, medicineCount: 12, medicineThreshold: 2 }
+  const ended = remind({ ...plan, id: 3, isCutOff: 1 })
+  const both = [remind(plan), remind({ ...plan, id: 2, takeUser: 2 }), ended]
+  expect(lowStockMeds(reportMedicines(both, week), '2025-03-10')).toEqual([{ name: '华法林', remainingDays: 3 }])
+  expect(lowStockMeds(reportMedicines(both.slice(1), week), '2025-03-10')).toEqual([])
+})
+
 test('the report opens on the last week first, then on the present one up to yesterday', () => {
   const spanOf = (days: string[]) => [days[0], days.at(-1)]
   expect(spanOf(firstWeek('2025-03-12', '2025-03-03'))).toEqual(['2025-03-03', '2025-03-09'])

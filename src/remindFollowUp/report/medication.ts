@@ -5,7 +5,7 @@ import { isDueOn } from '@/domain/daySchedule.ts'
 import type { DayRules } from '@/domain/daySchedule.ts'
 import { dayNumber, dayOf, minuteOfDay, secondNumber } from '@/domain/days.ts'
 import { isInPauseRange } from '@/domain/dueDays.ts'
-import { isStockEntered, stockDays } from '@/domain/stockTip.ts'
+import { alsoUsing, isStockEntered, stockDays } from '@/domain/stockTip.ts'
 import { getTakeTime } from '@/domain/takeTimes.ts'
 import { display } from '@/domain/tzAdapter.ts'
 import type { TzAdapter } from '@/domain/tzAdapter.ts'
@@ -100,11 +100,16 @@ export interface LowStock {
 
 /** Medicines that last for three days at most. What is no longer taken, or was never counted, can't run short. */
 export function lowStockMeds(medicines: readonly ReportMedicine[], today: string): LowStock[] {
-  return medicines.flatMap(({ remind }) => {
-    const { medicineName: name, medicineCount, remindTimeEnd, isCutOff } = remind
+  const reminds = medicines.map(({ remind }) => remind)
+  /** Two may take the same one. */
+  const named = new Set<string>()
+  return reminds.flatMap((remind) => {
+    const { medicineId, medicineName: name, medicineCount, remindTimeEnd, isCutOff } = remind
     if (isYes(isCutOff) || dayNumber(remindTimeEnd) < dayNumber(today) || Number.isNaN(Number(medicineCount))) return []
     if (!(Number(medicineCount) > 0 || isStockEntered(remind))) return []
-    const remainingDays = Math.floor(stockDays(remind, medicineCount) ?? Infinity)
-    return remainingDays <= 3 ? [{ name, remainingDays }] : []
+    const remainingDays = Math.floor(stockDays(remind, medicineCount, alsoUsing(remind, reminds, today)) ?? Infinity)
+    if (remainingDays > 3 || (medicineId && named.has(String(medicineId)))) return []
+    named.add(String(medicineId))
+    return [{ name, remainingDays }]
   })
 }

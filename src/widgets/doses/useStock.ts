@@ -1,7 +1,10 @@
 import { ref, watch } from 'vue'
+import type { Medicine } from '@/contract/medicine.ts'
+import type { Remind } from '@/contract/remind.ts'
 import type { ShownCard } from '@/domain/daySchedule.ts'
-import { stockText, stockToast } from '@/domain/stockTip.ts'
+import { alsoUsing, stockText, stockToast } from '@/domain/stockTip.ts'
 import { $read } from '@/shell/backend/http.ts'
+import { today } from '@/shell/time/now.ts'
 import { clockToast } from '@/shell/toast/toast.ts'
 
 async function readStock({ medicineId: id, medicineResource }: ShownCard) {
@@ -10,10 +13,21 @@ async function readStock({ medicineId: id, medicineResource }: ShownCard) {
   return $read(isShared ? '/medicine/findShareMedicineById' : '/medicine/findById', { id }, { skipBizToast: true })
 }
 
+/** The other reminders that use the medicine up; few have any. */
+export async function readAlsoUsing(
+  remind: Remind,
+  { remindCount = 0 }: Pick<Partial<Medicine>, 'remindCount'>,
+): Promise<Remind[]> {
+  const reminds = remindCount > 1 && (await $read('/remind/getRemindList1', {}, { isUnseen: true }))
+  return reminds ? alsoUsing(remind, reminds, today.value) : []
+}
+
 /** Tells in a toast how long the medicine of a card lasts. */
 export async function countTips(card: ShownCard): Promise<void> {
   const medicine = await readStock(card)
-  if (medicine) clockToast(stockToast(card, medicine.medicineCount, medicine.medicineThreshold), 1500, 'toast-width')
+  if (!medicine) return
+  const others = await readAlsoUsing(card, medicine)
+  clockToast(stockToast(card, medicine.medicineCount, medicine.medicineThreshold, others), 1500, 'toast-width')
 }
 
 /** How long the medicine lasts, for the card that is looked at; empty until it is known. */
@@ -25,7 +39,9 @@ export function useStock(card: () => ShownCard | undefined) {
       countText.value = ''
       const asked = card()
       const medicine = asked && (await readStock(asked))
-      if (medicine && card()?.id === asked.id) countText.value = stockText(asked, medicine.medicineCount)
+      if (!medicine) return
+      const others = await readAlsoUsing(asked, medicine)
+      if (card()?.id === asked.id) countText.value = stockText(asked, medicine.medicineCount, others)
     },
     { immediate: true },
   )
