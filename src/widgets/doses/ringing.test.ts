@@ -24,7 +24,7 @@ import { useReminderActions } from './useReminderActions.ts'
 const world = vi.hoisted(() => ({
   send: undefined as ((path: string, init: RequestInit) => Promise<Response>) | undefined,
   /** answers of the backend that are lost: before it has done its work, or after */
-  lost: (): '' | 'before' | 'after' => '',
+  lost: (_path: string): '' | 'before' | 'after' => '',
   underWay: 0,
 }))
 
@@ -39,13 +39,14 @@ vi.mock('@/shell/popups/modalOverlay.ts', () => ({
     // Who is asked for another try with a phone that refuses has had enough.
     confirm: async (question: unknown) => {
       if (typeof question !== 'string') throw new Error('cancel')
+      return 'confirm'
     },
   },
 }))
 vi.mock('@/shell/backend/transport.ts', async (actual) => {
   const transport = await actual<typeof import('@/shell/backend/transport.ts')>()
   const send: typeof transport.send = async ({ method, url, query = {}, headers, body }) => {
-    const fate = world.lost()
+    const fate = world.lost(url)
     if (fate === 'before') throw new transport.HttpError('silence', url)
     world.underWay++
     const search = new URLSearchParams(Object.entries(query).map(([name, value]) => [name, String(value)]))
@@ -213,6 +214,49 @@ async function walk(phone: SandboxPhone, { chance, pick }: ReturnType<typeof dic
     expect(rings(phone), steps.join('\n')).toEqual(planned(await read()))
   }
 }
+
+test.each([
+  ['paused', 'pauseReminder', 0],
+  ['resumed', 'pauseReminder', 1],
+  ['ended', 'clostStop', 0],
+  ['restarted', 'clostStop', 1],
+] as const)('the phone follows a reminder that is %s only after the answer was lost', async (_, method, times) => {
+  localStorage.clear()
+  const phone = hostedBy('HOM')
+  const backend = createBackend()
+  world.send = async (path, init) => backend.request(path, init)
+  await settled($post('/user/login', { phone: '', password: '', accountSource: 3 }).then(keepLogin))
+  const plan = { takeTime: '20:00', remindTime: '2027-01-28', remindTimeEnd: '2027-03-01', remindWay: '2,3' }
+  const body = { medicineName: '钙', dose: 1, unit: '片', takeUser: '', isOneself: 1 as const, ...plan }
+  void createRemind('/remind/addRemind', body, true)
+  await pass(1)
+  const read = async () => (await settled($read('/remind/getRemindList1')))!
+  void followRecords(await read())
+
+  const day = { currenTime: ref(''), cardsOf: () => [], changeRemind: () => {}, readAgain: async () => {} }
+  const act = useReminderActions(day, useDoseRecords(day), () => {})[method]!
+  for (let before = 0; before < times; before++) {
+    await settled(Promise.resolve(act((await read())[0]!)))
+    await pass(1)
+  }
+  // The backend is still at work when the application gives up.
+  let isLost = false
+  const isIt = (path: string) => !isLost && /pauseToggle|addRemindFeedback/.test(path)
+  world.lost = (path) => (isIt(path) ? 'after' : '')
+  world.send = async (path, init) => {
+    if (!isIt(path)) return backend.request(path, init)
+    isLost = true
+    setTimeout(() => void backend.request(path, init), 5000)
+    return Response.json({})
+  }
+  void act((await read())[0]!)
+  for (let minute = 0; minute < 2; minute++) {
+    await vi.dynamicImportSettled()
+    await pass(1)
+  }
+  expect(rings(phone)).toEqual(planned(await read()))
+  expect(rings(phone).length > 0).toBe(times === 1)
+})
 
 async function settled<Result>(running: Promise<Result>): Promise<Result> {
   await pass(0.01)

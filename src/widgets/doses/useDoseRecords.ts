@@ -4,7 +4,7 @@ import type { Remind, RemindClock } from '@/contract/remind.ts'
 import { remindOfDetails } from '@/domain/doseClock.ts'
 import { timeOfAdministrations } from '@/domain/doseSlots.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
-import { $post, BizError, isNotThere, mayHaveArrived, postUnseen } from '@/shell/backend/http.ts'
+import { $post, $read, BizError, isNotThere, mayHaveArrived, postUnseen } from '@/shell/backend/http.ts'
 import type { PostResponse } from '@/shell/backend/http.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
@@ -27,6 +27,12 @@ export interface Sent<Data = unknown> {
 
 /** A request without an answer may still be carried out after the first look at what became of it. */
 const secondLook = 10_000
+
+/** What was done without an answer holds for the phone as well: it rings for what is paused, and not for what is resumed. */
+async function letPhoneFollow(): Promise<void> {
+  const reminds = await $read('/remind/getRemindList1', {}, { isUnseen: true })
+  if (reminds) await (await import('@/shell/phoneEntries/followRecords.ts')).followRecords(reminds)
+}
 
 const slotOf = (remind: Remind, { day, storedTime }: Dose): TakeTimeSlot | undefined =>
   timeOfAdministrations(remind, day, undefined, { tz: tzAdapterState.getState() }).find(
@@ -121,6 +127,7 @@ export function useDoseRecords(day: DoseDay) {
   function lookAnew(): void {
     void day.readAgain()
     tellLate()
+    letPhoneFollow().catch(() => {})
   }
 
   /**
