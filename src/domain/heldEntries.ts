@@ -46,9 +46,10 @@ export interface HeldEntries extends NativeIds, Pick<Holder, 'kind' | 'id' | 'ma
 /** New entries of which nobody knows yet whether the backend has stored them. Written down before it is asked. */
 export interface OpenChange {
   key: string
+  /** when the request left that is to store them */
   since: number
-  /** 1: the record was looked for in vain */
-  looks: 0 | 1
+  /** it has not left yet: should the application end now, nothing was stored */
+  isUnsent?: boolean
   old: HeldEntries
   next: HeldEntries
   /** no more than the ids was to be stored: that may be sent again */

@@ -403,6 +403,21 @@ test.each([
   await expectInStep(phone, 2, 0)
 })
 
+test('once a second save is stored, the phone rings for nothing of the first', async () => {
+  const phone = hostedBy('HOM')
+  await open()
+  await fill()
+  await way('日历提醒').click()
+  await failNext('/remind/addRemind', { status: 500 })
+  await button('保存').click()
+  await shows('还不知道提醒是否已经保存')
+  expect(phone.calendar).toHaveLength(2)
+  await button('保存').click()
+  await button('再保存一次').click()
+  await isAt('/remindMeds')
+  await vi.waitFor(() => expectInStep(phone, 2, 0))
+})
+
 test('a reminder that is stored without a word about it is found, and saved once', async () => {
   const phone = hostedBy('HOM')
   await open()

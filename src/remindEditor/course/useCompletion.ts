@@ -2,7 +2,9 @@ import { ref } from 'vue'
 import type { CourseBody } from '@/contract/remind.ts'
 import { escapeHtml } from '@/domain/text.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
+import { removeEntries } from '@/shell/phoneEntries/entries.ts'
 import type { Places } from '@/shell/phoneEntries/entries.ts'
+import { remindHolder } from '@/shell/phoneEntries/wantedEntries.ts'
 import { wantsToRepeat } from '@/shell/records/remindAttempts.ts'
 import { createCourse, findCreated } from '@/shell/records/remindCreation.ts'
 import type { Creation } from '@/shell/records/remindCreation.ts'
@@ -56,6 +58,7 @@ export function useCompletion({ courseId, draft, parentDetail, stages: rows }: C
   async function store(): Promise<string[] | false> {
     const body = bodyOfDraft()
     const plain = JSON.stringify(body)
+    const unstored = draft.unanswered?.body.childRemindList ?? []
     if (draft.unanswered) {
       const { body: earlier, since, plain: sent } = draft.unanswered
       const found = await findCreated(earlier, since)
@@ -74,6 +77,8 @@ export function useCompletion({ courseId, draft, parentDetail, stages: rows }: C
     )
     if (creation.outcome === 'unknown') draft.unanswered = { body, plain, since }
     if (creation.outcome !== 'created') return fail(creation)
+    // The phone would ring twice: for this save, and for the one before, of which nobody knew.
+    void removeEntries(unstored.map((stage) => remindHolder({ ...stage, id: undefined })))
     const silent = names.filter((_, index) => isSilent(places[index]))
     return silent.length ? [silentStages(silent, places)] : []
   }

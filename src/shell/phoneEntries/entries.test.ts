@@ -228,6 +228,48 @@ test('a backend that is slower than the application is still found to be done', 
   expect(held(phone)).toEqual({ calendarId: names[0]!.calendarId, localhostId: names[0]!.localhostId })
 })
 
+test.each<[string, isSent: boolean, isStored: boolean]>([
+  ['before the request has left', false, false],
+  ['and the request was lost', true, false],
+  ['and the request has arrived', true, true],
+])(
+  'an application that ended in the middle of a change, %s, rings once from its next start on',
+  async (_, isSent, isStored) => {
+    const { phone, remind, before } = await start()
+    if (!isSent) phone.answers('addLocalReminder', 'never')
+    const save = async ([ids]: IdsToStore[]) => {
+      if (isStored) Object.assign(stored(7), ids, { dose: '2' })
+      await new Promise((resolve) => setTimeout(resolve, 5000))
+      return 'unknown' as const
+    }
+    void replaceEntries([remindEntries({ ...remind, dose: '2' })], { isEnough: needsBoth, save })
+    await pass(100)
+    expect(phone.calendar).toHaveLength(4)
+    const left = ['heldEntries', 'openEntries', 'sandboxPhone:HOM'].map(
+      (key) => [key, localStorage.getItem(key)!] as const,
+    )
+    await pass(3 * 60_000)
+
+    for (const [key, value] of left) localStorage.setItem(key, value)
+    phone.load()
+    vi.setSystemTime(Date.now() + 60 * 60_000)
+    await done(settleEntries(), 100)
+    expect(phone.calendar.map(({ dose }) => dose)).toEqual(isStored ? ['2片', '2片'] : ['1片', '1片'])
+    expect(held(phone).calendarId === before.calendarId).toBe(!isStored)
+    expect(openChanges()).toEqual([])
+  },
+)
+
+test('whoever reads the record ends the doubt about what it holds', async () => {
+  const { phone, remind } = await start()
+  const save = async ([ids]: IdsToStore[]) => (Object.assign(stored(7), ids, { dose: '2' }), 'unknown' as const)
+  await done(replaceEntries([remindEntries({ ...remind, dose: '2' })], { save }), 1000)
+  expect(phone.calendar).toHaveLength(4)
+  await done(followRecords([stored(7)]), 100)
+  expect(titles(phone)).toEqual(['药7:2片', '药7:2片'])
+  expect(stored(7)).toMatchObject(held(phone))
+})
+
 test.each<Saved>(['stored', 'refused'])(
   'a full phone makes room; when the save is %s it has what the record says',
   async (answer) => {

@@ -54,9 +54,10 @@ export function replaceEntries(wanted: WantedEntries[], { isEnough, save }: Repl
     await fillPlaces(drafts)
     const places = drafts.map((draft) => draft.places)
     const changes = drafts.filter(({ isLeftAlone }) => !isLeftAlone).map(({ change }) => change)
+    const isSent = !isEnough || places.every(isEnough)
     // Written down before it is sent: the application may end before the answer is there.
-    for (const change of changes) writeChange(change)
-    const saved = isEnough && !places.every(isEnough) ? 'notSaved' : await (save ?? storeIds)(drafts.map(idsToStore))
+    if (isSent) for (const change of changes) writeChange(Object.assign(change, { since: Date.now(), isUnsent: false }))
+    const saved = isSent ? await (save ?? storeIds)(drafts.map(idsToStore)) : 'notSaved'
     if (saved === 'unknown') settleLater()
     else for (const change of changes) await settle(change, saved === 'stored')
     return { saved, places }

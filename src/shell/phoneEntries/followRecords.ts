@@ -15,6 +15,7 @@ import type { Places } from './entries.ts'
 import { hasIds, heldEntries, heldFor, isAmong, knowAll, note, isChanging, ownEntries, sameIds } from './entryNotes.ts'
 import { findDeleted, followVisits, hasVisitsAhead } from './followVisits.ts'
 import { idField } from './phoneRequests.ts'
+import { settleStored } from './settleEntries.ts'
 import { savedBy, storeIds } from './storeIds.ts'
 import type { IdsToStore } from './storeIds.ts'
 import { remindEntries, remindHolder, waterEntries } from './wantedEntries.ts'
@@ -29,6 +30,7 @@ const readReminds = () => $read('/remind/getRemindList1', {}, quiet)
  * reminder that the account sees, whenever they were read: once a day all is compared, later what has changed since.
  */
 export async function followRecords(reminds: Remind[]): Promise<void> {
+  await settleStored('remind', reminds)
   knowAll(reminds.map(remindHolder))
   // After a login the phone first takes over what it is to remind of.
   if (localStore.has('entriesToMake')) return
@@ -211,6 +213,7 @@ const attemptOf = ({ madeFor, calendar, local }: WantedEntries) =>
 
 /** What this phone holds of the water settings follows them as well, each time they are read. */
 export async function followWater(known: Drink): Promise<void> {
+  await settleStored('drink', [known])
   // After a login, or an update from an earlier version, it is first found out what the phone has.
   if (localStore.has('entriesToMake') || !localStore.has('entriesFollowedOn')) return
   const asked = waterEntries(known)

@@ -40,7 +40,7 @@ export function startDraft(wanted: WantedEntries, isOfIdsOnly: boolean): Draft {
   const change: OpenChange = {
     key: `${Date.now()} ${Math.random()}`,
     since: Date.now(),
-    looks: 0,
+    isUnsent: true,
     old,
     next,
     isOfIdsOnly,

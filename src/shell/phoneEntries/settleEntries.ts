@@ -6,24 +6,14 @@ import type { Holder, OpenChange } from '@/domain/heldEntries.ts'
 import { $read } from '../backend/http.ts'
 import { accountId } from '../user/loginState.ts'
 import { now } from '../time/now.ts'
-import {
-  closeChange,
-  forget,
-  heldFor,
-  note,
-  openChanges,
-  release,
-  sameIds,
-  sameMarks,
-  writeChange,
-} from './entryNotes.ts'
-import { inTurn } from './inTurn.ts'
+import { closeChange, forget, heldFor, note, openChanges, release, sameIds, sameMarks } from './entryNotes.ts'
+import { inTurn, isInTurn } from './inTurn.ts'
 import { askPhone } from './phoneRequests.ts'
 import { storeIds } from './storeIds.ts'
 
 /**
  * Finds out what became of saves that were not answered, or that the application did not live to see. A backend may
- * still be at work when the first look finds nothing: only after some minutes and another look the new entries go.
+ * still be at work when the first look finds nothing: only what nobody finds after some minutes goes from the phone.
  */
 
 const pause = 60_000
@@ -87,9 +77,14 @@ async function isStoredNow(records: StoredRecord[], { next, isOfIdsOnly }: OpenC
   return (await storeIds([{ id, ...(calendarId && { calendarId }), localhostId }])) === 'stored'
 }
 
+/** The application has ended before the request left. Another window may still be at it for a moment. */
+const neverLeft = ({ isUnsent, isOfIdsOnly, since }: OpenChange): boolean =>
+  Boolean(isUnsent) && !isOfIdsOnly && Math.abs(Date.now() - since) > pause
+
 /** Each start calls it, and whoever wants to know more. */
 export async function settleEntries(): Promise<void> {
   const own = openChanges().filter(({ next }) => sameId(next.account, accountId()))
+  if (!isInTurn()) for (const change of own.filter(neverLeft)) await settle(change, false)
   for (const kind of new Set(own.map(({ next }) => next.kind))) {
     const records = await readRecords(kind)
     for (const { key, next } of own) if (records && next.kind === kind) await inTurn([next], () => look(key, records))
@@ -101,10 +96,15 @@ async function look(key: string, records: StoredRecord[]): Promise<void> {
   // The phone may have gone on with it meanwhile, also for another window.
   const change = openChanges().find((each) => each.key === key)
   if (!change) return
-  if (isStoredIn(records, change)) return settle(change, true)
-  if (!change.looks) return writeChange({ ...change, looks: 1 })
-  if (await isStoredNow(records, change)) return settle(change, true)
+  if (isStoredIn(records, change) || (await isStoredNow(records, change))) return settle(change, true)
   if (isOverdue(change.since)) return settle(change, false)
+}
+
+/** Whoever has read records for another reason ends the doubt about those that name their new entries. */
+export async function settleStored(kind: Holder['kind'], records: StoredRecord[]): Promise<void> {
+  if (isInTurn()) return
+  for (const change of openChanges())
+    if (change.next.kind === kind && isStoredIn(records, change)) await settle(change, true)
 }
 
 let nextLook = 0

@@ -1,6 +1,7 @@
 import { isSuccess, isYes } from '@/contract/core.ts'
 import type { Remind, RemindBody } from '@/contract/remind.ts'
 import { dayOf } from '@/domain/days.ts'
+import type { Holder } from '@/domain/heldEntries.ts'
 import { $post } from '../backend/http.ts'
 import { $modalOverlay } from '../popups/modalOverlay.ts'
 import { removeEntries } from '../phoneEntries/entries.ts'
@@ -36,6 +37,8 @@ export function remindAttempts() {
   let unanswered: Attempt | undefined
   /** stored by attempts of which nobody knew, and changed since: the next success takes their place */
   const outdated: Remind[] = []
+  /** what the phone has made for saves that may not have been stored: once another one is, it would ring twice */
+  const unstored: Holder[] = []
 
   async function create(
     path: Parameters<typeof createRemind>[0],
@@ -48,14 +51,21 @@ export function remindAttempts() {
       const found = await findCreated(earlier.body, earlier.since)
       if (found.outcome === 'unknown' && !(await wantsToRepeat())) return { ...found, places: earlier.places }
       if (found.outcome !== 'unknown') unanswered = undefined
+      if (found.outcome === 'created') unstored.pop()
       if (found.outcome === 'created' && earlier.plain === plain) return { ...found, places: earlier.places }
       if (found.outcome === 'created') outdated.push(found.remind)
     }
     const since = Date.now()
     const creation = await createRemind(path, body, isLocal)
-    if (creation.outcome === 'unknown') unanswered = { body, plain, since, places: creation.places }
+    if (creation.outcome === 'unknown') {
+      unanswered = { body, plain, since, places: creation.places }
+      unstored.push(remindHolder({ ...body, id: undefined }))
+    }
     // One that was not even sent leaves the doubt about the last one.
-    else if (creation.outcome === 'created') unanswered = undefined
+    if (creation.outcome === 'created') {
+      unanswered = undefined
+      void removeEntries(unstored.splice(0))
+    }
     return creation
   }
 
