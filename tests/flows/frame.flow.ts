@@ -29,6 +29,26 @@ test.each(shells)('a token that %s keeps opens the home tab', async (shell) => {
   expect(await stored(page, 'token')).toBe(token)
 })
 
+test('a login that the shell tells late leaves nothing ringing that was set as a visitor', async () => {
+  const { token } = await newLogin({ registered: true })
+  const page = await openApp({
+    shell: 'IOS',
+    phone: { token },
+    answers: { getNativeToken: 'late' },
+    stored: { isGuide: 'true', isViewSelect: 'true' },
+  })
+  await expect.poll(() => stored(page, 'noLoginId')).toBeTruthy()
+  await page.evaluate(() => {
+    const localhostId = window.sandboxPhone.leaveReminder('钙片:1片', '08:00')
+    const held = { kind: 'remind', id: 1, marks: { medicineName: '钙片' }, calendarId: '', localhostId, madeFor: '' }
+    localStorage.setItem('heldEntries', JSON.stringify([{ ...held, account: localStorage.getItem('noLoginId') }]))
+    window.sandboxPhone.deliver()
+  })
+  await page.getByText(/不会再响.*请重新添加：钙片/).waitFor()
+  expect(await page.evaluate(() => window.sandboxPhone.reminders.length)).toBe(0)
+  expect(await stored(page, 'token')).toBe(token)
+})
+
 test('who comes back with an expired login that only the shell has kept is offered to log in', async () => {
   const page = await openApp({ shell: 'IOS', phone: { token: 'of last year' }, stored: { isViewSelect: 'true' } })
   await tab(page, '去登录').tap()

@@ -2,6 +2,7 @@ import { escapeHtml } from '@/domain/text.ts'
 import { $modalOverlay } from '../popups/modalOverlay.ts'
 import { isOwn, namesOfOthers, silencePhone } from '../phoneEntries/accountEntries.ts'
 import { $routPush } from '../navigation/router.ts'
+import { isRegistered } from '../user/loginState.ts'
 
 /**
  * A visitor's records are lost with his login. An empty day must not pass for one without medicine; and of what the phone
@@ -25,6 +26,19 @@ export async function tellLostRecords(): Promise<void> {
     )
   )
     silencePhone(isOwn)
+}
+
+/**
+ * The login that the shell had kept came late, and its user has set reminders as a visitor meanwhile. He is the same person:
+ * he reads which ones.
+ */
+export async function removeVisitorEntries(): Promise<void> {
+  // The account could not be read: nobody knows yet whose they are.
+  if (!isRegistered()) return
+  const names = silencePhone(isOwn)
+  if (!names.length) return
+  const message = `已登录你原来的账号。刚才以游客身份设置的提醒不在这个账号里，<b>不会再响</b>，请重新添加：${names.map(escapeHtml).join('、')}`
+  await $modalOverlay.alert(message).catch(() => {})
 }
 
 /** Nobody knows whose login the shell had kept. His reminders may all be there, in an account of his own. */

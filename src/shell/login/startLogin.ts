@@ -58,9 +58,15 @@ async function takeToken(answer: unknown): Promise<void> {
     await visitorLogin()
     return
   }
-  void $routPush('/')
+  const opened = $routPush('/')
   // Whose the phone's entries are is known before anything follows the records.
   await account
+  if (stored && account) void Promise.resolve(opened).then(leaveVisitor)
+}
+
+/** What a visitor has just set is in none of the lists any more: his phone must not ring for it. */
+async function leaveVisitor(): Promise<void> {
+  if (localStore.has('heldEntries')) await (await import('./lostRecords.ts')).removeVisitorEntries()
 }
 
 /** Only the shell has kept the login: the application was installed anew, or the page has lost its storage. */
