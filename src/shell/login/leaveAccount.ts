@@ -8,7 +8,9 @@ import { useAppStore } from '../state/store.ts'
 /** As if the application had just been installed, but for what describes the phone. */
 function forgetAll(): void {
   const [phoneModel, userAgent] = [localStore.get('phoneModel'), localStore.get('userAgent')]
+  const left = localStore.readJson('entriesToRemove')
   localStore.clear()
+  if (left) localStore.writeJson('entriesToRemove', left)
   if (phoneModel) localStore.set('phoneModel', phoneModel)
   if (userAgent) localStore.set('userAgent', userAgent)
 }

@@ -7,7 +7,7 @@ import { hostedBy } from '../../../tests/setup/phone.ts'
 import type { SandboxPhone } from '../../../sandbox/phone/phone.ts'
 import { removeEntries, replaceEntries, tryCalendar } from './entries.ts'
 import type { IdsToStore, Places, Saved } from './entries.ts'
-import { openChanges } from './entryNotes.ts'
+import { openChanges, removeLeft } from './entryNotes.ts'
 import { followRecords, followWater } from './followRecords.ts'
 import {
   clearHarmonyLocalByMedicine,
@@ -650,6 +650,23 @@ test('while the user has switched reminding off, only the calendar follows, and 
   await done(followRecords([stored(7)]))
   expect(phone.reminders).toEqual([])
   expect(stored(7)).toMatchObject({ calendarId: idsOf(phone.calendar), localhostId: before.localhostId })
+})
+
+test('what the shell fails to remove goes at the next start, once it takes it', async () => {
+  const { phone, remind } = await start()
+  const shell = window as unknown as Record<string, { call: () => unknown }>
+  const fail = () => {
+    throw new Error('busy')
+  }
+  const deletions = [shell.deleteCalendar!, shell.deleteSystemReminder!].map((action) => vi.spyOn(action, 'call'))
+  for (const deletion of deletions) deletion.mockImplementationOnce(fail).mockImplementationOnce(fail)
+  await done(removeEntries([remindHolder(remind)]))
+  removeLeft()
+  expect([phone.calendar.length, phone.reminders.length]).toEqual([2, 2])
+  removeLeft()
+  removeLeft()
+  expect(held(phone)).toEqual(nothing)
+  expect(deletions[0]).toHaveBeenCalledTimes(3)
 })
 
 test('one place can be renewed alone, or emptied', async () => {

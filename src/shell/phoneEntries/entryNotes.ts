@@ -151,3 +151,10 @@ export function release(...gone: NativeIds[]): void {
   }
   removeFromPhone({ calendarId: left('calendarId'), localhostId: left('localhostId') })
 }
+
+/** Entries that the shell has not taken out of the phone: without it they would ring for good. Each start calls it. */
+export function removeLeft(): void {
+  const left = localStore.readJson('entriesToRemove')
+  localStore.remove('entriesToRemove')
+  if (left) release(left)
+}

@@ -137,10 +137,23 @@ async function ask(name: Place, send: () => BridgeResult): Promise<PhoneAnswer> 
   return { outcome: hasShell ? refusal : 'noShell', made: [] }
 }
 
-/** The phone answers nothing to it. */
+/** The phone answers nothing to it. What its shell does not take now is removed at the next start, see `removeLeft`. */
 export function removeFromPhone({ calendarId, localhostId }: NativeIds): void {
-  if (splitIds(calendarId).length) attempt(() => nativeBridge.deleteCalendar(getDeleteCalendarData(calendarId)))
-  if (splitIds(localhostId).length) {
-    attempt(() => nativeBridge.deleteLocalReminder(getDeleteSystemReminderData(localhostId)))
+  const isTaken = (ids: string, send: () => BridgeResult) => !splitIds(ids).length || attempt(send) !== false
+  const left = {
+    calendarId: isTaken(calendarId, () => nativeBridge.deleteCalendar(getDeleteCalendarData(calendarId)))
+      ? ''
+      : calendarId,
+    localhostId: isTaken(localhostId, () => nativeBridge.deleteLocalReminder(getDeleteSystemReminderData(localhostId)))
+      ? ''
+      : localhostId,
   }
+  if (!left.calendarId && !left.localhostId) return
+  const before = localStore.readJson('entriesToRemove')
+  localStore.writeJson('entriesToRemove', {
+    calendarId: joined(before?.calendarId, left.calendarId),
+    localhostId: joined(before?.localhostId, left.localhostId),
+  })
 }
+
+const joined = (...ids: (string | undefined)[]) => [...new Set(ids.flatMap((each) => splitIds(each)))].join()

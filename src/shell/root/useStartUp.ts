@@ -68,6 +68,7 @@ function tellWebVersion(): void {
 /** The last run may have ended before it knew what became of its changes. */
 async function settleOpenChanges(): Promise<void> {
   await loginDecided()
+  if (localStore.has('entriesToRemove')) (await import('../phoneEntries/entryNotes.ts')).removeLeft()
   if (localStore.has('openEntries')) await (await import('../phoneEntries/settleEntries.ts')).settleEntries()
   if (localStore.has('entriesToMake')) await (await import('../login/afterLogin.ts')).goOnMovingIn()
   else if (localStore.readJson('askedOfPhone')?.local)

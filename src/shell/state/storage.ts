@@ -1,7 +1,7 @@
 import type { Id } from '@/contract/core.ts'
 import type { DrinkClock } from '@/contract/drink.ts'
 import type { PhoneModel } from '@/contract/native.ts'
-import type { HeldEntries, OpenChange, Place } from '@/domain/heldEntries.ts'
+import type { HeldEntries, NativeIds, OpenChange, Place } from '@/domain/heldEntries.ts'
 import type { TzAdapter } from '@/domain/tzAdapter.ts'
 import { KeyedStore } from './keyedStore.ts'
 
@@ -171,6 +171,8 @@ export interface LocalRecords {
   /** what this phone has made for each record, and new entries of which nobody knows yet whether they are stored */
   heldEntries: HeldEntries[]
   openEntries: OpenChange[]
+  /** native ids of entries that are no longer wanted, and that the shell has not removed yet */
+  entriesToRemove: NativeIds
   /** titles of the entries that the phone is making, by place: after a reload nobody learns their ids */
   askedOfPhone: Partial<Record<Place, string[]>>
   /** reminders whose take times were being changed, see `takeTimeHistory.ts` */
@@ -325,6 +327,7 @@ export const stays = {
     'heldEntries',
     'openEntries',
     'askedOfPhone',
+    'entriesToRemove',
     'entriesFollowedOn',
     'entriesToMake',
     'homeSkin',
