@@ -652,6 +652,32 @@ test('while the user has switched reminding off, only the calendar follows, and 
   expect(stored(7)).toMatchObject({ calendarId: idsOf(phone.calendar), localhostId: before.localhostId })
 })
 
+test('stages of a course that the calendar has refused are put into it the day after', async () => {
+  const phone = hostedBy('HOM')
+  await done(followRecords([]))
+  phone.answers('addCalendar', 'noPermission')
+  const stages = [1, 2].map((id) => ({
+    id,
+    medicineName: '泼尼松',
+    remindWay: '2',
+    localhostId: '',
+    dose: `${3 - id}`,
+  }))
+  const save = async () => {
+    for (const { id, ...stage } of stages) addRemind(id, { ...stage, calendarId: '' })
+    return 'stored' as const
+  }
+  const wanted = stages.map((stage) => remindEntries({ ...fields, ...stage, id: undefined } as never))
+  await done(replaceEntries(wanted, { save }))
+  await done(followRecords([stored(1), stored(2)]))
+  expect(phone.calendar).toEqual([])
+  phone.answers('addCalendar', 'usual')
+  await pass(day)
+  await done(followRecords([stored(1), stored(2)]))
+  expect(phone.calendar.map(({ dose }) => dose).sort()).toEqual(['1片', '1片', '2片', '2片'])
+  expect([stored(1).calendarId, stored(2).calendarId].join()).toBe(idsOf(phone.calendar))
+})
+
 test('what the shell fails to remove goes at the next start, once it takes it', async () => {
   const { phone, remind } = await start()
   const shell = window as unknown as Record<string, { call: () => unknown }>
