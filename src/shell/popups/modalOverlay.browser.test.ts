@@ -43,6 +43,26 @@ test('a later question takes the place of an open one, which counts as cancelled
   expect(await second).toBe('confirm')
 })
 
+test('a question that comes by itself takes nobody’s place, and without an answer it may be asked again', async () => {
+  const asked = answer($modalOverlay.confirm('删除药品？'))
+  expect(await $modalOverlay.askInPassing({ message: '同步日历？' })).toBeUndefined()
+  await button('取消').click()
+  expect(await asked).toBe('cancel')
+  await vi.waitFor(() => expect(dialog.query()?.checkVisibility() ?? false).toBe(false))
+
+  const unanswered = $modalOverlay.askInPassing({ message: '同步日历？' })
+  await expect.element(dialog.getByText('同步日历？')).toBeVisible()
+  const notice = $modalOverlay.alert('已保存')
+  expect(await unanswered).toBeUndefined()
+  await button('确认').click()
+  await notice
+  await vi.waitFor(() => expect(dialog.query()?.checkVisibility() ?? false).toBe(false))
+
+  const refused = $modalOverlay.askInPassing({ message: '同步日历？' })
+  await button('取消').click()
+  expect(await refused).toBe(false)
+})
+
 test('the background cancels only where it may', async () => {
   const overlay = () => document.querySelector<HTMLElement>('.van-overlay')!
   const firm = answer($modalOverlay.confirm('确定？'))

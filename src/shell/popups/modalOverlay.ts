@@ -1,7 +1,7 @@
 import { createApp, h, reactive } from 'vue'
 import ModalOverlay from './ModalOverlay.vue'
 import { router } from '../navigation/router.ts'
-import { holdsTypedInput, isSheetFilled } from '../navigation/typedInput.ts'
+import { holdsTypedInput } from '../navigation/typedInput.ts'
 
 /**
  * The dialogs of the application, one at a time:
@@ -82,6 +82,9 @@ function show(options: DialogOptions): Promise<Ending> {
 const open = (options: DialogOptions): Promise<'confirm'> =>
   show(options).then((ending) => (ending === 'confirm' ? ending : Promise.reject('cancel')))
 
+const isSheetOpen = () =>
+  [...document.querySelectorAll('[role="dialog"]')].some((sheet) => sheet.getClientRects().length)
+
 const withDefaults = (message: string | DialogOptions, title?: string): DialogOptions =>
   typeof message === 'string' ? { ...defaults, message, title: title || defaults.title } : { ...defaults, ...message }
 
@@ -104,7 +107,7 @@ export const $modalOverlay = {
    * answered it, and may be asked again.
    */
   askInPassing: async (question: DialogOptions): Promise<boolean | undefined> => {
-    if (pending || holdsTypedInput.value || isSheetFilled()) return undefined
+    if (pending || holdsTypedInput.value || isSheetOpen()) return undefined
     const ending = await show({ ...defaults, ...question, showCancelButton: true })
     return ending === 'left' ? undefined : ending === 'confirm'
   },
