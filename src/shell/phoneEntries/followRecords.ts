@@ -35,10 +35,10 @@ export async function followRecords(reminds: Remind[]): Promise<void> {
   // After a login the phone first takes over what it is to remind of.
   if (localStore.has('entriesToMake')) return
   const today = dayOfDate(now())
-  if (localStore.get('entriesFollowedOn') === today) {
-    await followNews(reminds)
-    if (hasVisitsAhead()) await followVisits(today)
-  } else await followAll(reminds, today)
+  const isFirst = localStore.get('entriesFollowedOn') !== today
+  if (isFirst) await followAll(reminds, today)
+  await followNews(reminds)
+  if (!isFirst && hasVisitsAhead()) await followVisits(today)
   const waiting = copiesInWait()
   const isWaiting = (remind: Remind) => waiting.some(({ kind, id }) => kind === 'remind' && sameId(id, remind.id))
   if (waiting.length && reminds.some((remind) => isWaiting(remind) && remindEntries(remind).calendar))
@@ -79,13 +79,8 @@ function noteSeen(wanted: WantedEntries): void {
  * done, since nobody knows whether the phone may remind.
  */
 export async function followEach(reminds: Remind[]): Promise<Places[] | undefined> {
-  // A new record whose answer is still to come looks like another phone's.
-  const added = isChanging() ? [] : reminds.filter(isNewHere)
-  await handOver(reminds)
-  const isSilenced = heldEntries().length + added.length > 0 && (await isPushOff())
+  const isSilenced = heldEntries().length > 0 && (await isPushOff())
   if (isSilenced === undefined) return undefined
-  for (const remind of added) takeOver(remindHolder(remind))
-
   const held = reminds.flatMap((remind) => {
     const entries = heldFor(remindHolder(remind))
     if (!entries || !isReadable(remind) || remindHolder(remind).isElsewhere) return []
@@ -161,6 +156,8 @@ async function followNews(reminds: Remind[]): Promise<void> {
   if (!present || isChanging()) return
   const news = findNews(present).filter(({ id }) => before.some((remind) => remind.id === id))
   await removeEntries(await findGone(present), { mayRestart: true })
+  await handOver(news)
+  for (const remind of news.filter(isNewHere)) takeOver(remindHolder(remind))
   await followEach(news)
 }
 
