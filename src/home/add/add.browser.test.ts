@@ -120,6 +120,9 @@ test('another name than that of the medicine from the chest has its stock, and n
   })
   await openSheet('记录临时用药')
   const name = page.getByRole('textbox', { name: '药名' })
+  // It is counted in tablets, also where its name was typed in full.
+  await name.fill('氯雷他定片')
+  await expect.element(button('单位 片')).toBeVisible()
   await name.fill('氯雷')
   await button(/来自药箱/).click()
   await expect

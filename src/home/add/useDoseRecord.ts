@@ -47,10 +47,15 @@ export function useDoseRecord(caseId: () => Id | undefined, onSaved: (remindTime
     () => Boolean(medicine.value.id) && form.medicineName === medicine.value.medicineName,
   )
   const shownMedicine = computed(() => (isChestMedicine.value ? medicine.value : {}))
+  /** The dose leaves its stock, also where the name was typed and not chosen. */
+  const namesake = computed(() =>
+    chests.virtualMedicine.find(({ medicineName }) => medicineName === form.medicineName.trim()),
+  )
   /** Until the user chooses a unit, it is the one in which the medicine is counted. */
   let isUnitChosen = false
+  const ownUnit = computed(() => unitText((shownMedicine.value.id ? shownMedicine.value : namesake.value)?.unit))
+  watch(ownUnit, (unit) => isUnitChosen || (form.unit = unit || '单位'))
   watch(shownMedicine, (shown, before) => {
-    if (!isUnitChosen) form.unit = unitText(shown.unit) || '单位'
     pictures.show(shown)
     if (shown.image) Object.assign(form, { image: shown.image, thumbnail: shown.thumbnail ?? '' })
     else if (before.image === form.image) Object.assign(form, { image: iconOfUnit(form.unit), thumbnail: '' })
@@ -102,8 +107,7 @@ export function useDoseRecord(caseId: () => Id | undefined, onSaved: (remindTime
     const { takenAt, ...fields } = form
     const { medicineCount } = medicine.value
     // Only the stock holds for a name that was typed over that of a medicine, unless it is another one that has its own.
-    const hasOwnStock = chests.virtualMedicine.some(({ medicineName }) => medicineName === form.medicineName.trim())
-    const known = isChestMedicine.value ? medicine.value : hasOwnStock ? {} : { medicineCount }
+    const known = isChestMedicine.value ? medicine.value : namesake.value ? {} : { medicineCount }
     const chest = chests.chestOf(known)
     const time = takenAt.toTimeString().slice(0, 5)
     const body = asNeededRecord(
