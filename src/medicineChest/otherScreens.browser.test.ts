@@ -51,6 +51,22 @@ test('one deleted thing comes back at a time, and a lost answer is found out', a
   expect(names).toEqual(expect.arrayContaining(free.map(({ medicineName }) => medicineName)))
 })
 
+test('a reminder that comes back asks for its medicine, whose stock nobody would see', async () => {
+  hostedBy('Android')
+  await signInRegistered({ family: ['reminds'] })
+  const { id, medicineId } = (await $get('/remind/getRemindList1')).data!.find(
+    (each) => each.medicineName === '碳酸钙片',
+  )!
+  await $post('/remind/deleteRemind', { id, isDelete: 1 })
+  await $post('/medicine/deleteMedicine', { id: medicineId! })
+  await openScreen('/recycleBin')
+  await button('恢复碳酸钙片').first().click()
+  await shows(/「碳酸钙片」还在回收箱里/)
+  await button('恢复药品').click()
+  await shows('回收箱是空的')
+  expect((await $get('/medicine/findById', { id: medicineId! })).data).toMatchObject({ remindCount: 1 })
+})
+
 test('only the owner removes members, and who is gone keeps his lines in the log', async () => {
   await signInRegistered({ family: true })
   const { id } = await chestNamed('全家共用药箱')

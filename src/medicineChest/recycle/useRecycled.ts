@@ -4,6 +4,7 @@ import type { Id } from '@/contract/core.ts'
 import type { Medicine } from '@/contract/medicine.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { isRecent } from '@/domain/recycleBin.ts'
+import { escapeHtml } from '@/domain/text.ts'
 import { $post, $read, mayHaveArrived } from '@/shell/backend/http.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { now } from '@/shell/time/now.ts'
@@ -45,7 +46,22 @@ export function useRecycled() {
     medicineList.value = medicineList.value.filter((entry) => kind !== 'medicine' || !sameId(entry.id, id))
     remindList.value = remindList.value.filter((entry) => kind !== 'remind' || !sameId(entry.id, id))
     tellScreens('reminders', 'chest')
-    if (kind === 'remind') void remindAgain(id)
+    if (kind === 'remind') void remindAgain(id).then(offerMedicine)
+  }
+
+  /** The doses of a restored reminder would count down a stock that nobody sees. */
+  async function offerMedicine(reminds: readonly Remind[]): Promise<void> {
+    const medicine = medicineList.value.find(({ id }) => reminds.some(({ medicineId }) => sameId(medicineId, id)))
+    if (!medicine) return
+    const question = {
+      message: `「${escapeHtml(medicine.medicineName)}」还在回收箱里，打卡扣减的余量看不到。要一起恢复吗？`,
+      confirmButtonText: '恢复药品',
+      cancelButtonText: '暂不恢复',
+    }
+    await $modalOverlay.confirm(question).then(
+      () => restore('medicine', medicine.id),
+      () => {},
+    )
   }
 
   /** Their answer was lost: once they are not listed any more, they came back. */
@@ -67,8 +83,8 @@ export function useRecycled() {
   return reactive({ state, medicineList, remindList, restoringId, load, restore })
 }
 
-/** The phone has forgotten a deleted reminder, and each stage of a deleted course. */
-async function remindAgain(id: Id): Promise<void> {
+/** The phone has forgotten a deleted reminder, and each stage of a deleted course. Resolves to them. */
+async function remindAgain(id: Id): Promise<Remind[]> {
   const reminds = await $read('/remind/getRemindList1')
   if (!reminds) {
     const question = {
@@ -76,13 +92,13 @@ async function remindAgain(id: Id): Promise<void> {
       confirmButtonText: '重试',
       cancelButtonText: '知道了',
     }
-    return void $modalOverlay.confirm(question).then(
+    return $modalOverlay.confirm(question).then(
       () => remindAgain(id),
-      () => {},
+      () => [],
     )
   }
-  for (const remind of reminds) {
-    const isIts = sameId(remind.id, id) || sameId(remind.parentId, id)
-    if (isIts && !isYes(remind.isPause) && !isYes(remind.isCutOff)) void restartEntries(remind)
-  }
+  const own = reminds.filter((remind) => sameId(remind.id, id) || sameId(remind.parentId, id))
+  const running = own.filter(({ isPause, isCutOff }) => !isYes(isPause) && !isYes(isCutOff))
+  await Promise.all(running.map((remind) => restartEntries(remind)))
+  return running
 }
