@@ -91,6 +91,8 @@ export function adherenceOf(remind: Remind, tz?: TzAdapter | null): (day: string
   changes.push(dayNumber(tz?.applyDate))
   const edges = [remind.remindTime, remind.remindTimeEnd, stoppedAt(remind)].map(dayNumber)
   const known = new Map<number, number[]>()
+  const minutesOf = (times: readonly string[], day: string) =>
+    ascending(times.map((time) => minuteOfDay(display(tz, time, day, takeUser))))
   function timesOn(day: string, date: number): number[] {
     let key = 0
     for (const change of changes) if (change <= date) key--
@@ -98,12 +100,12 @@ export function adherenceOf(remind: Remind, tz?: TzAdapter | null): (day: string
     if (isEdited || edges.includes(date)) key = date
     let times = known.get(key)
     if (!times) {
-      const present = getTakeTime(remind, day, { tz }).times
+      const present = getTakeTime({ ...remind, clockList: [] }, day, { tz }).times
       // What was taken before its time was edited was in time, or late, for the old one.
       const held = isEdited
         ? matchClocks(remind, day, present, tz).map(({ clock }, at) => clock?.clockTime ?? present[at]!)
         : present
-      times = ascending(held.map((time) => minuteOfDay(display(tz, time, day, takeUser))))
+      times = minutesOf(held, day)
       known.set(key, times)
     }
     return times
@@ -111,10 +113,17 @@ export function adherenceOf(remind: Remind, tz?: TzAdapter | null): (day: string
 
   return (day) => {
     const date = dayNumber(day)
-    if (!(date >= first) || date > last || !isDue(date)) return undefined
-    const times = timesOn(day, date)
-    if (!times.length) return undefined
     const clocks = taken.get(date) ?? []
+    const isPlanned = date >= first && !(date > last) && isDue(date)
+    const planned = isPlanned ? timesOn(day, date) : []
+    // Of a day that the plan does not admit only what was taken is left.
+    const times = planned.length
+      ? planned
+      : minutesOf(
+          clocks.map(({ clockTime }) => clockTime),
+          day,
+        )
+    if (!times.length) return undefined
     const minutes = clocks.map((clock) => minuteTaken(clock, takeUser, tz)).filter((minute) => !Number.isNaN(minute))
     return {
       planned: times.length,

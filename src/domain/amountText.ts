@@ -1,5 +1,5 @@
 import { minuteOfDay } from './days.ts'
-import { doseAt } from './takeTimes.ts'
+import { doseAt } from './doseAt.ts'
 
 /**
  * The digits and signs of any keyboard as plain ones: where decimals have a comma, an iPhone's digits offer nothing else,

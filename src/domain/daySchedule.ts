@@ -1,7 +1,7 @@
 import type { Remind } from '@/contract/remind.ts'
 import { secondNumber } from './days.ts'
 import { timeOfAdministrations, type TakeTimeSlot } from './doseSlots.ts'
-import { dueOnDateRule, isInPauseRange, isInRange, type DueOptions } from './dueDays.ts'
+import { dueOnDateRule, isInPauseRange, isInRange } from './dueDays.ts'
 import { getTakeTime, type TakeTimeOptions } from './takeTimes.ts'
 import type { TzAdapter } from './tzAdapter.ts'
 
@@ -25,14 +25,14 @@ export interface ShownCard extends DayCard {
 }
 
 /** In what a screen judges a day otherwise than the home screen. */
-export interface DayRules extends Pick<DueOptions, 'first'>, Omit<TakeTimeOptions, 'tz'> {
+export interface DayRules extends Omit<TakeTimeOptions, 'tz' | 'until'> {
   /** the last day of a reminder; null: open */
   until?: (remind: Remind) => string | null
   /** whether the day on which a reminder was resumed still counts as paused */
   pauseEnd?: 'active' | 'paused'
 }
 
-/** Whether the range and the repeat of a reminder admit the day. */
+/** Whether a reminder has doses on the day: the plan admits it, or something was taken. */
 export const isDueOn = (remind: Remind, day: string, { until, first }: DayRules = {}): boolean =>
   dueOnDateRule(remind, day, { until: until?.(remind), first })
 
@@ -44,9 +44,9 @@ export function dayCard(
   clocked?: string,
   rules: DayRules = {},
 ): DayCard | undefined {
-  const take = getTakeTime(remind, day, { ...rules, tz })
-  if (!take.times.length) return undefined
+  const take = getTakeTime(remind, day, { ...rules, until: rules.until?.(remind), tz })
   const takeTimeList = timeOfAdministrations(remind, day, take, { tz, clocked })
+  if (!takeTimeList.length) return undefined
   return {
     ...remind,
     takeTimeList,
@@ -64,7 +64,9 @@ export function daySchedule(
   tz?: TzAdapter | null,
   rules: DayRules = {},
 ): { cards: DayCard[]; linkList: string[] } {
-  const candidates = reminds.filter((remind) => isInRange(remind, day, rules.until?.(remind))).sort(newestFirst)
+  const candidates = reminds
+    .filter((remind) => isInRange(remind, day, rules.until?.(remind)) || isDueOn(remind, day, rules))
+    .sort(newestFirst)
   return {
     cards: candidates.flatMap((remind) =>
       isDueOn(remind, day, rules) ? (dayCard(remind, day, tz, undefined, rules) ?? []) : [],

@@ -1,8 +1,8 @@
 import type { Remind } from '@/contract/remind.ts'
 import { addDays, dayNumber, dayOf, dayOfDate, daysInMonth, formatDateParts, weekDaily, weekdayOf } from './days.ts'
-import { clocksOf, matchClocks } from './matchClocks.ts'
+import { matchClocks } from './matchClocks.ts'
 import { isLate } from './doseWindow.ts'
-import { dueOnDateRule, isInPauseRange } from './dueDays.ts'
+import { clocksOf, dueOnDateRule, isInPauseRange } from './dueDays.ts'
 import { getTakeTime } from './takeTimes.ts'
 import { display, type TzAdapter } from './tzAdapter.ts'
 

@@ -1,7 +1,9 @@
 import type { Remind, RemindClock } from '@/contract/remind.ts'
 import { minuteOfDay } from './days.ts'
 import { matchClocks } from './matchClocks.ts'
-import { doseAt, getTakeTime, type DayTakeTimes } from './takeTimes.ts'
+import { doseAt } from './doseAt.ts'
+import { editedTimes } from './editedTimes.ts'
+import { getTakeTime, type DayTakeTimes } from './takeTimes.ts'
 import { display, formatServerTime, type TzAdapter } from './tzAdapter.ts'
 
 /** One take time of a reminder on one day. */
@@ -43,13 +45,17 @@ export function timeOfAdministrations(
   { tz, clocked }: SlotOptions = {},
 ): TakeTimeSlot[] {
   const take = given ?? getTakeTime(remind, day, { tz })
-  const shown = take.times
-    .map((storedTime) => ({ storedTime, newTime: display(tz, storedTime, day, remind.takeUser) }))
+  const doses = matchClocks(remind, day, take.times, tz).map((named, at) => ({ ...named, storedTime: take.times[at]! }))
+  const edited = take.unplanned.length ? editedTimes(remind, day, tz) : undefined
+  const others = take.unplanned.map((clock) => {
+    const { clockTime } = clock
+    return { clockTime, clock, dose: edited?.doseOf(clock), storedTime: clockTime }
+  })
+  const shown = [...doses, ...others]
+    .map((named) => ({ ...named, newTime: display(tz, named.storedTime, day, remind.takeUser) }))
     .sort((a, b) => minuteOfDay(a.newTime) - minuteOfDay(b.newTime) || 0)
-  const doses = matchClocks(remind, day, take.times, tz)
-  return shown.map(({ storedTime, newTime }, index) => {
+  return shown.map(({ storedTime, newTime, clockTime, clock, dose }, index) => {
     const planDose = doseAt(take.dose, take.untrimmed.indexOf(storedTime))
-    const { clockTime, clock, dose } = doses[take.times.indexOf(storedTime)]!
     const slot: TakeTimeSlot = {
       index,
       storedTime,

@@ -73,10 +73,12 @@ describe('slots and their clock-ins', () => {
     const clockList = [
       clock('20:00', `${day} 20:12:30`),
       clock('08:00', `${day} 07:50:00`, { clockDate: '2025-3-5', dose: 3 }),
-      clock('09:00'),
+      // Its time was changed by somebody who has left no trace of it.
+      clock('09:00', `${day} 09:02:10`),
     ]
     expect(slotsOf({ clockList })).toMatchObject([
       { storedTime: '08:00', newTime: '08:00', time: '07:50', isSelect: true, dose: '3', clock: { id: 800 } },
+      { storedTime: '09:00', time: '09:02', isSelect: true, clock: { id: 900 } },
       { storedTime: '20:00', time: '20:12', isSelect: true, dose: '2', planDose: '2', clock: { id: 2000 } },
     ])
     expect(

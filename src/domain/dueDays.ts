@@ -1,5 +1,5 @@
 import { isYes } from '@/contract/core.ts'
-import type { Remind, RemindFeedback } from '@/contract/remind.ts'
+import type { Remind, RemindClock, RemindFeedback, RemindTakeTime } from '@/contract/remind.ts'
 import { dayNumber, dayText, secondNumber, weekDaily, weekdayOfNumber } from './days.ts'
 import { deviceDay, type TzAdapter } from './tzAdapter.ts'
 
@@ -71,12 +71,23 @@ export function isInRange(remind: Remind, day: string, until?: string | null): b
   return date >= firstDayNumber(remind) && !(date > (until === undefined ? lastDayNumber(remind) : dayNumber(until)))
 }
 
+/** The clock-ins that belong to a day. */
+export function clocksOf(remind: Remind, day: string): RemindClock[] {
+  const date = dayNumber(day)
+  return (remind.clockList ?? []).filter(({ clockDate }) => clockDate === day || dayNumber(clockDate) === date)
+}
+
+/** Whether the range and the repeat of a reminder admit a day. */
+export const isPlannedOn = (remind: Remind, day: string, options?: DueOptions): boolean =>
+  isInRange(remind, day, options?.until) && repeatRule(remind, options?.first)(dayNumber(day))
+
 /**
- * Whether the range and the repeat of a reminder admit a day. Pauses (`isInPauseRange`) and the take times that are
- * left on the day (`getTakeTime`) are asked for separately, since the screens treat them differently.
+ * Whether a reminder has doses on a day: those that its plan admits and, whatever has become of the plan since, those
+ * that were taken. Pauses (`isInPauseRange`) and the take times that are left on the day (`getTakeTime`) are asked for
+ * separately, since the screens treat them differently.
  */
 export const dueOnDateRule = (remind: Remind, day: string, options?: DueOptions): boolean =>
-  isInRange(remind, day, options?.until) && repeatRule(remind, options?.first)(dayNumber(day))
+  isPlannedOn(remind, day, options) || clocksOf(remind, day).length > 0
 
 /** Whether a day lies between an end and the restart that followed it: nobody was to take anything. */
 function endedRule({ remindFeedbackList = [] }: Remind): ((date: number) => boolean) | undefined {
@@ -95,10 +106,41 @@ function endedRule({ remindFeedbackList = [] }: Remind): ((date: number) => bool
   return (date) => spans.some(([from, to]) => date > from && date < to)
 }
 
-/** The repeat, without the days on which the reminder was ended for a while, read once for many days; they are given as day numbers. */
+/** What a reminder says about its days, as a text: two that mean the same days have the same. */
+export function repeatText(remind: PlanFields): string {
+  const rest = count(remind.repeatFrequency)
+  const weekdays = weekDaily.filter((name) => !rest && remind.repeatWeekFrequency?.includes(name))
+  const cycle = rest ? `${count(remind.executeFrequency) || 1}+${rest}` : ''
+  return [dayText(firstDayNumber(remind)), cycle, weekdays.length < 7 ? weekdays.join('') : ''].join()
+}
+
+/**
+ * The day on which the present repeat or first day was chosen; undefined: nobody has changed them. No record tells what
+ * held before. Whoever changes them enters the take times and the dose once more as they are (`takeTimeHistory.ts`).
+ */
+function repeatChangedOn({ remindTakeTimeList: history = [] }: Remind): number | undefined {
+  if (history.length < 2) return undefined
+  const entries = [...history].sort((a, b) => secondNumber(a.createTime) - secondNumber(b.createTime))
+  const change = entries.filter((entry, at) => at > 0 && isEnteredAgain(entry, entries[at - 1]!)).pop()
+  if (!change) return undefined
+  // Nothing that is due today may be lost where the server is a day ahead.
+  return Math.min(dayNumber(change.createTime), deviceDay(null, change.createTime, undefined))
+}
+
+/** An entry without a dose stands for another one: it says nothing. */
+export const isEnteredAgain = (entry: Omit<RemindTakeTime, 'createTime'>, before: typeof entry): boolean =>
+  String(entry.dose ?? '') !== '' &&
+  String(entry.dose) === String(before.dose ?? '') &&
+  entry.takeTime === before.takeTime
+
+/**
+ * The repeat, without the days on which the reminder was ended for a while and those before the repeat was changed, read
+ * once for many days; they are given as day numbers.
+ */
 export function repeatRule(remind: Remind, first?: DueOptions['first']): (date: number) => boolean {
-  const [isRepeated, wasEnded] = [plainRepeat(remind, first), endedRule(remind)]
-  return wasEnded ? (date) => isRepeated(date) && !wasEnded(date) : isRepeated
+  const [isRepeated, wasEnded, since] = [plainRepeat(remind, first), endedRule(remind), repeatChangedOn(remind)]
+  if (!wasEnded && since === undefined) return isRepeated
+  return (date) => isRepeated(date) && !wasEnded?.(date) && !(date < since!)
 }
 
 /** The repeat as it was planned. */

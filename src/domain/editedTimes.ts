@@ -1,6 +1,6 @@
 import type { Remind, RemindClock } from '@/contract/remind.ts'
 import { dayNumber, minuteOfDay, secondNumber } from './days.ts'
-import { doseAt } from './takeTimes.ts'
+import { doseAt } from './doseAt.ts'
 import { deviceDay, display } from './tzAdapter.ts'
 import type { TzAdapter } from './tzAdapter.ts'
 

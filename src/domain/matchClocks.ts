@@ -1,5 +1,6 @@
 import type { Remind, RemindClock } from '@/contract/remind.ts'
 import { dayNumber, minuteOfDay, secondNumber } from './days.ts'
+import { clocksOf } from './dueDays.ts'
 import { editedTimes } from './editedTimes.ts'
 import { display, fuzzyMatchClockTime, SERVER_OFFSET_MIN, shiftBy, shiftTime, userInScope } from './tzAdapter.ts'
 import type { TzAdapter } from './tzAdapter.ts'
@@ -9,12 +10,6 @@ import type { TzAdapter } from './tzAdapter.ts'
  * and setting the time-zone adapter change those. What was clocked in earlier that day names its dose by the old time,
  * which can be the new time of another dose: on a phone in New York 8:00 and 20:00 change places.
  */
-
-/** The clock-ins that belong to a day. */
-export function clocksOf(remind: Remind, day: string): RemindClock[] {
-  const date = dayNumber(day)
-  return (remind.clockList ?? []).filter(({ clockDate }) => clockDate === day || dayNumber(clockDate) === date)
-}
 
 interface Move {
   minutes: number
@@ -88,7 +83,8 @@ export function matchClocks(remind: Remind, day: string, times: string[], tz?: T
   if (edited) meant.sort((a, b) => a.found.length - b.found.length)
   for (const { clock, found } of meant) {
     const isFree = (time: string) => (matched.get(time) ?? clock).clockTime === clock.clockTime
-    const time = found.find(isFree) ?? found[0]
+    // One that is left over when the plan got fewer times takes no other's place.
+    const time = found.find(isFree) ?? (edited ? undefined : found[0])
     if (time) matched.set(time, clock)
   }
 

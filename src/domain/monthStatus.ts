@@ -42,15 +42,16 @@ export function remindStatuses(remind: Remind, days: readonly string[], tz?: TzA
   const { first: repeat, end, pauseEnd } = calendarRules
   const isRepeated = repeatRule(remind, repeat)
   const [first, last] = [dayNumber(firstDay(remind)), dayNumber(lastDay(remind))]
-  const timesOn = takeTimesOf(remind, { end, tz })
+  const timesOn = takeTimesOf({ ...remind, clockList: [] }, { end, tz })
   const clocks = clocksByDay(remind)
   return days.map((day) => {
     const date = dayNumber(day)
-    if (!(date >= first) || date > last || !isRepeated(date) || isInPauseRange(remind, day, pauseEnd, tz))
-      return undefined
-    const { times } = timesOn(day)
-    if (!times.length) return 0
     const clockList = clocks.get(date)
+    if (isInPauseRange(remind, day, pauseEnd, tz)) return undefined
+    // Of a day that the plan does not admit only what was taken is left.
+    if (!(date >= first) || date > last || !isRepeated(date)) return clockList && 1
+    const { times } = timesOn(day)
+    if (!times.length) return clockList ? 1 : 0
     if (!clockList) return 3
     // Where each time has a clock-in of its name, none needs to be looked for.
     const isTaken = times.every((time) => clockList.some(({ clockTime }) => clockTime === time))

@@ -3,7 +3,7 @@ import type { Remind } from '@/contract/remind.ts'
 import { addDays, dayNumber, dayOf, dayText, minuteOfDay } from './days.ts'
 import { plainRepeat } from './dueDays.ts'
 import type { PlanFields } from './dueDays.ts'
-import { doseAt } from './takeTimes.ts'
+import { doseAt } from './doseAt.ts'
 
 /**
  * How the phone is told on which days a reminder comes: calendar entries by the recurrence texts of the iCalendar

@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import type { Remind } from '@/contract/remind.ts'
-import { doseAt, getTakeTime, type TakeTimeOptions } from './takeTimes.ts'
+import { doseAt } from './doseAt.ts'
+import { getTakeTime, type TakeTimeOptions } from './takeTimes.ts'
 
 const remind = (fields: Partial<Remind> = {}) =>
   ({ takeTime: '08:00;12:00;20:00', dose: '1', remindTime: '2025-03-03', takeUser: 5, ...fields }) as Remind

@@ -1,7 +1,8 @@
 import { isYes } from '@/contract/core.ts'
-import type { Remind, RemindTakeTime } from '@/contract/remind.ts'
+import type { Remind, RemindClock, RemindTakeTime } from '@/contract/remind.ts'
 import { clockPart, dayNumber, minuteOfDay, secondNumber } from './days.ts'
-import { stopRecord } from './dueDays.ts'
+import { clocksOf, isPlannedOn, stopRecord, type DueOptions } from './dueDays.ts'
+import { matchClocks } from './matchClocks.ts'
 import { deviceDay, display, type TzAdapter } from './tzAdapter.ts'
 
 /** The take times and doses that are valid on a day. */
@@ -12,9 +13,11 @@ export interface DayTakeTimes {
   untrimmed: string[]
   /** one amount for all, or one for each of `untrimmed`, joined by ";" */
   dose: string
+  /** taken, and not among `times`: the plan was changed since */
+  unplanned: RemindClock[]
 }
 
-export interface TakeTimeOptions {
+export interface TakeTimeOptions extends DueOptions {
   /** false: the present take times hold on every day */
   history?: boolean
   /** a take time equal to the start or end time: kept, or dropped with those outside */
@@ -52,7 +55,10 @@ function endOf(remind: Remind, end: TakeTimeOptions['end']): [string | undefined
   return [stop, clockPart(stop)]
 }
 
-/** The take times of a reminder on a day, whether or not it is due then. Always worked out from the stored record. */
+/**
+ * The take times of a reminder on a day. Always worked out from the stored record. Where it is not due they are those that
+ * it would have, but on a day on which something was taken nothing else is left of them.
+ */
 export function getTakeTime(remind: Remind, day: string, options: TakeTimeOptions = {}): DayTakeTimes {
   const { history = true, edges = 'keep', end = 'auto', tz } = options
   const date = dayNumber(day)
@@ -83,7 +89,12 @@ export function getTakeTime(remind: Remind, day: string, options: TakeTimeOption
     const last = minuteOfDay(endTime)
     keep((minute) => !(minute > last || (edges === 'drop' && minute === last)))
   }
-  return { times, untrimmed, dose }
+  const clocks = clocksOf(remind, day)
+  if (!clocks.length) return { times, untrimmed, dose, unplanned: [] }
+  if (!isPlannedOn(remind, day, options)) return { times: [], untrimmed, dose, unplanned: clocks }
+  const others = clocks.filter(({ clockTime }) => !times.includes(clockTime) && !Number.isNaN(minuteOfDay(clockTime)))
+  const matched = others.length ? matchClocks(remind, day, times, tz).map(({ clock }) => clock) : []
+  return { times, untrimmed, dose, unplanned: others.filter((clock) => !matched.includes(clock)) }
 }
 
 /** `getTakeTime` for many days: between two changes, all days but the first and the last one have the same take times. */
@@ -102,7 +113,3 @@ export function takeTimesOf(remind: Remind, options: TakeTimeOptions = {}): (day
     return times
   }
 }
-
-/** The amount for the take time at a place of `untrimmed`. */
-export const doseAt = (dose: string, place: number): string =>
-  dose.includes(';') ? (dose.split(';')[place] ?? '') : dose

@@ -101,6 +101,24 @@ const historyOf = async (remindId: number) =>
     ({ takeTime, dose: amount }) => `${takeTime} ${amount ?? '-'}`,
   )
 
+test.each([false, true])(
+  'another repeat is entered with its day, also when the answer to that is lost: %s',
+  async (isLost) => {
+    hostedBy('HOM')
+    const remind = await add()
+    await open(remind)
+    await vi.waitFor(async () => expect(await historyOf(remind.id)).toHaveLength(1))
+    await button('星期二').click()
+    if (isLost) await failNext('/remind/updateRemindTakeTime', { lost: true })
+    await save()
+    await isAt('/remindMeds')
+    if (isLost) expect(await historyOf(remind.id)).toHaveLength(1)
+    await settleTakeTimes()
+    await settleTakeTimes()
+    expect(await historyOf(remind.id)).toEqual(['08:00;20:00 -', '08:00;20:00 1', '08:00;20:00 1'])
+  },
+)
+
 test('saving without a change renews what the phone has lost, and enters no change', async () => {
   const phone = hostedBy('HOM')
   const remind = await add({ remindWay: '2,3' })

@@ -42,7 +42,8 @@ export function reportMedicines(
   for (const day of days) {
     for (const remind of sorted) {
       if (!isDueOn(remind, day, rules) || isInPauseRange(remind, day, 'active', tz)) continue
-      const { times } = getTakeTime(remind, day, { ...rules, tz })
+      const { times: left, unplanned } = getTakeTime(remind, day, { ...rules, until: undefined, tz })
+      const times = left.length ? left : unplanned.map(({ clockTime }) => clockTime)
       if (!times.length) continue
       let medicine = medicines.get(remind.id)
       if (!medicine)

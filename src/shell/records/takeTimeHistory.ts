@@ -2,6 +2,7 @@ import { isSuccess, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Remind, RemindTakeTime } from '@/contract/remind.ts'
 import { dayOfDate, secondNumber } from '@/domain/days.ts'
+import { repeatText } from '@/domain/dueDays.ts'
 import { $post, $read } from '../backend/http.ts'
 import { now } from '../time/now.ts'
 import { isOverdue } from '../phoneEntries/settleEntries.ts'
@@ -25,9 +26,9 @@ const newest = (history: RemindTakeTime[] = []) =>
 /** When a reminder got its last entry. */
 const enteredAt = new Map<string, number>()
 
-/** Without a dose the entry stands for the reminder's own. Two of the same second would have no order. */
-async function enter(id: Id, { takeTime, dose }: Times): Promise<Saved> {
-  const wait = (enteredAt.get(String(id)) ?? 0) + 1000 - Date.now()
+/** Without a dose the entry stands for the reminder's own. Two different ones of the same second would have no order. */
+async function enter(id: Id, { takeTime, dose }: Times, isSame = false): Promise<Saved> {
+  const wait = isSame ? 0 : (enteredAt.get(String(id)) ?? 0) + 1000 - Date.now()
   if (wait > 0) await new Promise((resolve) => window.setTimeout(resolve, Math.min(wait, 1000)))
   const saved = await savedBy($post('/remind/updateRemindTakeTime', { id, takeTime, dose }))
   enteredAt.set(String(id), Date.now())
@@ -58,29 +59,59 @@ export async function changeTakeTimes(remind: Remind, changed: Times, store: () 
   if (!isDoseKept && (await enter(id, remind)) !== 'stored') return 'refused'
 
   // Written down before it is sent: the application may end before the answer is there.
-  remember(id)
-  const entered = await enter(id, changed)
+  remember({ id })
+  // It may have arrived the time before. A second entry would say that the days were changed.
+  const isEntered = known.takeTime === changed.takeTime && text(known.dose) === text(changed.dose)
+  const entered = isEntered ? 'stored' : await enter(id, changed)
   const saved = entered === 'stored' ? await store() : entered
   if (saved === 'stored' || entered === 'refused') forget(id)
   else if (saved === 'refused') {
-    remember(id, 0)
+    remember({ id, since: 0 })
     await settleTakeTimes()
   } else settleLater()
   return saved
 }
 
-/** Reminders whose history may tell other times than they do themselves. */
-const unsettled = () => localStore.readJson('changedTakeTimes') ?? []
+/**
+ * Enters that a reminder has another repeat or first day since today: the take times as they are, once more. No record
+ * tells what held before, and without that the days until now would be judged by what holds from now on. `store` saves
+ * the reminder, which is then as given.
+ */
+export async function changeRepeat(remind: Remind, store: () => Promise<Saved>): Promise<Saved> {
+  const { id } = remind
+  const repeat = repeatText(remind)
+  remember({ id, repeat })
+  const saved = await store()
+  if (saved === 'refused' || (saved === 'stored' && (await enterAgain(remind)))) forget(id, repeat)
+  else {
+    if (saved === 'stored') remember({ id, repeat, since: 0 })
+    settleLater()
+  }
+  return saved
+}
 
-function forget(id: Id): void {
-  const left = unsettled().filter((other) => !sameId(other.id, id))
+async function enterAgain({ id, takeTime, dose }: Pick<Remind, 'id' | 'takeTime' | 'dose'>): Promise<boolean> {
+  const known = await beginHistory({ id, takeTime })
+  if (!known) return false
+  // Only an entry that names its dose can be told from one that was meant to change it.
+  const times = { takeTime, dose: text(dose) || '0' }
+  const isNamed = known.takeTime === takeTime && text(known.dose) === times.dose
+  return (isNamed || (await enter(id, times)) === 'stored') && (await enter(id, times, true)) === 'stored'
+}
+
+/** Reminders whose history may tell other times than they do themselves, or nothing yet of another repeat. */
+type Unsettled = { id: Id; since: number; repeat?: string }
+const unsettled = (): Unsettled[] => localStore.readJson('changedTakeTimes') ?? []
+
+function forget(id: Id, repeat?: string): void {
+  const left = unsettled().filter((other) => !sameId(other.id, id) || !other.repeat !== !repeat)
   if (left.length) localStore.writeJson('changedTakeTimes', left)
   else localStore.remove('changedTakeTimes')
 }
 
-function remember(id: Id, since = Date.now()): void {
-  forget(id)
-  localStore.writeJson('changedTakeTimes', [...unsettled(), { id, since }])
+function remember({ id, repeat, since = Date.now() }: Omit<Unsettled, 'since'> & { since?: number }): void {
+  forget(id, repeat)
+  localStore.writeJson('changedTakeTimes', [...unsettled(), { id, since, repeat }])
 }
 
 const isInStep = ({ takeTime, dose, remindTakeTimeList }: Remind): boolean => {
@@ -88,18 +119,23 @@ const isInStep = ({ takeTime, dose, remindTakeTimeList }: Remind): boolean => {
   return last?.takeTime === takeTime && (text(last.dose) || text(dose)) === text(dose)
 }
 
+const isMended = async (remind: Remind) => isInStep(remind) || (await enter(remind.id, remind)) === 'stored'
+
+/** A change that has not arrived needs no date. */
+const isDated = async (remind: Remind, repeat: string) => repeatText(remind) !== repeat || (await enterAgain(remind))
+
 /** Once a request without an answer can't succeed any more, the reminder's own times count. Each start calls it. */
 export async function settleTakeTimes(): Promise<void> {
   const due = unsettled().filter(({ since }) => isOverdue(since))
   const day = dayOfDate(now())
   const span = { clockBeginDate: day, clockEndDate: day }
   const reminds = due.length ? await $read('/remind/getRemindClockList', span, { skipBizToast: true }) : undefined
-  for (const { id, since } of reminds ? due : []) {
+  for (const { id, since, repeat } of reminds ? due : []) {
     const remind = reminds!.find((each) => sameId(each.id, id))
     // It may be under way again.
-    if (!unsettled().some((other) => sameId(other.id, id) && other.since === since)) continue
-    const isSettled = !remind || isInStep(remind) || (await enter(id, remind)) === 'stored'
-    if (isSettled) forget(id)
+    if (!unsettled().some((other) => sameId(other.id, id) && other.since === since && other.repeat === repeat)) continue
+    const isSettled = !remind || (repeat ? await isDated(remind, repeat) : await isMended(remind))
+    if (isSettled) forget(id, repeat)
   }
   if (unsettled().length) settleLater()
 }

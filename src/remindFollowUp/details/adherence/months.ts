@@ -47,7 +47,10 @@ export const lastOfMonth = (key: string): string => {
 
 /** From the month in which the reminder began to the present one, the last three years at most. */
 export function monthsOf(remind: Remind | undefined, today: string): string[] {
-  const start = remind?.takeTime && firstDay(remind)
+  if (!remind?.takeTime) return []
+  // The first day may have been put off since.
+  const days = [firstDay(remind), ...(remind.remindTakeTimeList ?? []).map(({ createTime }) => dayOf(createTime))]
+  const [start] = days.filter(Boolean).sort()
   if (!start) return []
   const keys: string[] = []
   for (let key = monthOf(today); key >= monthOf(start) && keys.length < monthsShown; key = shiftMonth(key, -1))
