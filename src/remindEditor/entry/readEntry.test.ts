@@ -4,6 +4,11 @@ import { toRemindBody } from '../form/remindBody.ts'
 import { newRemindForm } from '../form/remindForm.ts'
 import { readEntry } from './readEntry.ts'
 
+test('a tag adds a reminder from the day on which it is touched', () => {
+  expect(readEntry({ time: '2026-03-05', nfc: 'addReminder' }).time).toBe('')
+  expect(readEntry({ time: '2026-03-05' }).time).toBe('2026-03-05')
+})
+
 test.each([
   ['no record', '7', ''],
   ['no JSON', '{', ''],

@@ -61,9 +61,11 @@ export function readEntry(query: LocationQuery): Entry {
     from,
     parentId,
     editLocalId,
+    nfc,
   } = query
   return {
-    time: dayOf(text(time)),
+    // A tag holds the day on which it was written, and is touched on any other.
+    time: text(nfc) === 'addReminder' ? '' : dayOf(text(time)),
     takeUser: text(takeUser),
     source: sourceOf(query),
     medicineName: text(remindTitle) || text(reminderName),

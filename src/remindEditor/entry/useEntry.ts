@@ -7,6 +7,7 @@ import { sessionFlags } from '@/shell/state/storage.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
 import { treatmentDraft } from '@/widgets/course/treatmentDraft.ts'
 import type { ReminderEditor } from '../editor/useReminderEditor.ts'
+import { readFrequency } from '../form/frequency.ts'
 import { fillFromPlan } from '../form/prefill.ts'
 import { readTakeTimes } from '../form/takeTimes.ts'
 import type { Entry, StageEntry } from './readEntry.ts'
@@ -63,11 +64,15 @@ export function useEntry({ form, ways, plan, times, takeUsers, cases, chests, me
     return takeUser || (isForChild ? (sessionFlags.get('onboardChildId') ?? '') : '')
   }
 
-  /** An ended reminder begins anew today. How much is taken, on which days and until when has to be said again. */
+  /** An ended reminder begins anew today, on the same days. How much is taken and until when has to be said again. */
   async function findRemind(remindId: Id): Promise<Remind | undefined> {
     const remind = await $read('/remind/findRemind', { remindId })
     if (!remind) return undefined
+    const { repeatTime, ...cycle } = readFrequency(remind)
+    Object.assign(form.reminderData, cycle)
+    form.repeatTime = repeatTime
     plan.setStart(form.today)
+    ways.afterStartChange()
     const taken = readTakeTimes(tzAdapterState.displayTakeTimeString(remind.takeTime, remind.takeUser))
     if (taken.length) form.takeTimeList = taken
     if (remind.cases) cases.chooseCase(remind.cases)

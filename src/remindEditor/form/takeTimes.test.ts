@@ -24,8 +24,35 @@ test.each([
     ['08:15', '12:15', '19:15', unsetTime],
     unsetTime,
   ],
+  ['none comes close to one that is there', ['08:00', '18:00'], ['08:00', '12:15', '18:00'], '12:15'],
+  ['nor do they where the day ends', ['06:30', '13:00', '21:00'], ['06:30', '13:00', '21:00', unsetTime], unsetTime],
 ])('adding a time: %s', (_, before, after, added) => {
   expect(rules.addTakeTime(one(before))).toMatchObject({ takeTimeList: after, added })
+})
+
+test.each([undefined, 'stored'] as const)('whatever the times are, an added one is two hours from each: %s', (kind) => {
+  const quarters = Array.from(
+    { length: 96 },
+    (_, at) => `${String(Math.floor(at / 4)).padStart(2, '0')}:${['00', '15', '30', '45'][at % 4]}`,
+  )
+  const minute = (time: string) => Number(time.slice(0, 2)) * 60 + Number(time.slice(3))
+  for (const first of quarters) {
+    for (const second of quarters) {
+      const given = [...new Set([first, second])]
+      const { takeTimeList } = rules.takeCountConfirm({ ...one(given), kind }, { count: 4 })
+      const added = takeTimeList.filter((time) => time !== unsetTime && !given.includes(time))
+      expect(takeTimeList).toHaveLength(4)
+      for (const time of added) {
+        const gaps = takeTimeList
+          .filter((other) => other !== time && other !== unsetTime)
+          .map((other) => Math.abs(minute(other) - minute(time)))
+        expect(
+          Math.min(...gaps.map((gap) => Math.min(gap, 1440 - gap))),
+          `${given} and ${time}`,
+        ).toBeGreaterThanOrEqual(120)
+      }
+    }
+  }
 })
 
 test('each dose stays beside its time', () => {
@@ -34,14 +61,14 @@ test('each dose stays beside its time', () => {
     each({ '12:00': 2, '13:00': 1, '20:00': 3 }).takeDoseList,
   )
   expect(rules.removeTakeTime(form, 1).takeDoseList).toEqual(each({ '08:00': 1, '20:00': 3 }).takeDoseList)
-  expect(rules.addTakeTime(form).takeDoseList[1]).toEqual({ time: '08:15', value: 0 })
+  expect(rules.addTakeTime(form).takeDoseList.at(-1)).toEqual({ time: unsetTime, value: 0 })
   expect(rules.changeTakeTime(form, 0, '20:00')).toBeNull()
   expect(rules.changeTakeTime(form, 0, '08:00')).not.toBeNull()
 })
 
 test.each<[string, TakeTimes, rules.TakeCount, Partial<TakeTimes>]>([
   ['fewer keep the first', one(['08:00', '12:00', '20:00']), { count: 2 }, { takeTimeList: ['08:00', '12:00'] }],
-  ['more are the usual ones', one(['08:00']), { count: 3 }, { takeTimeList: ['08:00', '08:15', '12:15'] }],
+  ['more are the usual ones', one(['08:00']), { count: 3 }, { takeTimeList: ['08:00', '12:15', '19:15'] }],
   ['the same number changes nothing', one(['08:00', unsetTime]), { count: 2 }, { takeTimeList: ['08:00', unsetTime] }],
   ['no number changes nothing', one(['08:00']), { count: 'x' }, { takeTimeList: ['08:00'] }],
   [

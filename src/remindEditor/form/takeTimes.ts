@@ -79,10 +79,18 @@ function pair(times: string | readonly string[], doses: string): TakeDose[] {
 export const readTakeTimes = (times: string | readonly string[]): string[] =>
   sorted(pair(times, ''), { isSameDose: true }).takeTimeList
 
+/** Two takes that nobody has set lie this far apart, also over midnight: a medicine is not taken again after minutes. */
+const leastGap = 120
+
+function isFree(time: string, times: readonly string[]): boolean {
+  const gaps = times.map((other) => Math.abs(minuteOfDay(other) - minuteOfDay(time)))
+  return !gaps.some((gap) => Math.min(gap, 1440 - gap) < leastGap)
+}
+
 /** The next usual time that is still free. */
 function nextTakeTime(times: readonly string[], kind?: FormKind): string {
   const usual = kind === 'stored' ? storedTakeTimes.slice(times.length, times.length + 1) : standardTakeTimes
-  return usual.find((time) => time && !times.includes(time)) ?? unsetTime
+  return usual.find((time) => time && isFree(time, times)) ?? unsetTime
 }
 
 export function addTakeTime(form: TakeTimes): Change & { added: string } {

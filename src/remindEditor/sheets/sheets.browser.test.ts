@@ -23,7 +23,7 @@ async function openDose(formData: DoseForm) {
   const onHandle = vi.fn<(result: DoseResult) => void>()
   const screen = await render(SettingDose, { props: { visible: true, formData, onHandle } })
   const group = (name: string) => screen.getByRole('group', { name })
-  return { screen, group, result: () => onHandle.mock.lastCall![0] }
+  return { screen, group, result: () => onHandle.mock.lastCall![0], isOpen: () => !onHandle.mock.calls.length }
 }
 
 test('take times follow the interval and the number, from the first one on', async () => {
@@ -60,12 +60,16 @@ test('a time still to be set leaves the list to the screen', async () => {
 })
 
 test('a day holds nine times at most, and none of them twice', async () => {
-  const { group, result } = await openDose({ count: 9, startTime: '08:15' })
+  const { group, result, isOpen } = await openDose({ count: 9, startTime: '08:15' })
+  const count = group('每日用药次数').getByRole('textbox')
   await expect.element(page.getByText('按此间隔，一天最多6次')).toBeVisible()
   await button('确定').click()
+  expect(isOpen()).toBe(true)
+  await count.fill('6')
+  await button('确定').click()
   expect(result().data).toMatchObject({ count: 6, times: ['08:15', '12:15', '16:15', '20:15', '00:15', '04:15'] })
+  await count.fill('9')
 
-  const count = group('每日用药次数').getByRole('textbox')
   await group('每日用药次数').getByRole('button', { name: '增加' }).click()
   await expect.element(page.getByText('最多添加9个时间')).toBeVisible()
   await expect.element(count).toHaveValue('9')
