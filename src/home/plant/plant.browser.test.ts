@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
+import { $get, $post } from '@/shell/backend/http.ts'
 import { accountId } from '@/shell/user/loginState.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { readTodayPlant, unfoldTodayPlant } from '@/shell/records/todayPlant.ts'
@@ -41,6 +42,17 @@ test('the last dose brings the plant, which makes room for the cards and comes b
   await expect.element(dose('钙片')).not.toBeChecked()
   expect(readTodayPlant()).toBeUndefined()
   await expect.element(page.getByRole('button', { name: '收起卡片' })).not.toBeInTheDocument()
+})
+
+test('while every medicine is paused no plant hides that', async () => {
+  for (const { id } of (await $get('/remind/getRemindList1')).data!) await $post('/remind/pauseToggle', { id })
+  await openHome()
+  for (const name of ['钙片', '鱼油']) {
+    await expect.element(page.getByRole('listitem').filter({ hasText: name })).toHaveTextContent('停服中')
+  }
+  await pause()
+  await expect.element(plant).not.toBeInTheDocument()
+  expect(readTodayPlant()).toBeUndefined()
 })
 
 test('a plant that comes after a dose was taken back is not shown', async () => {

@@ -29,11 +29,12 @@ export function usePlant(day: DayReminders, isBusy: () => boolean) {
 
   /**
    * Undefined as long as nobody knows. A day on which reminders run but none is due is complete; without any reminder there
-   * is nothing to complete.
+   * is nothing to complete. Where everything is paused nothing was done: the cards wait to be resumed.
    */
   const isAllClockInCompleted = computed(() => {
     if (!isToday.value || !day.builds.value || !day.weekReminds().length) return undefined
-    return day.baseRemndList.value.every((card) => isYes(card.isPause) || allTaken(card))
+    const { value: cards } = day.baseRemndList
+    return cards.every((card) => isYes(card.isPause) || allTaken(card)) && (!cards.length || cards.some(allTaken))
   })
 
   /** How plant and cards take each other's place; another day comes at once. */

@@ -1,5 +1,4 @@
 import { computed, ref, watch } from 'vue'
-import { isYes } from '@/contract/core.ts'
 import type { ShownCard } from '@/domain/daySchedule.ts'
 import { isDayComplete } from '@/domain/doseClock.ts'
 import type { CardHost } from '../doses/useDoses.ts'
@@ -18,7 +17,8 @@ interface Shown {
 
 /**
  * The cards that are done for the day, folded away below the others. A card whose last dose was just taken stays until
- * it has celebrated. A day on which nothing is left to do from the start shows all its cards.
+ * it has celebrated. A day on which nothing is left to do from the start shows all its cards:
+ * where everything is paused, nothing else would bring its user to go on with it.
  */
 export function useDoneFold(shown: Readonly<Shown>) {
   const doneOpen = ref(false)
@@ -31,9 +31,7 @@ export function useDoneFold(shown: Readonly<Shown>) {
 
   const done = computed(() => shown.remindList.filter(isDayDone))
   const foldHasPause = computed(() => done.value.some((card) => card.isPauseToday === '1'))
-  const allClocked = computed(
-    () => shown.remindList.some((card) => !isYes(card.isPause)) && isDayComplete(shown.remindList),
-  )
+  const allClocked = computed(() => isDayComplete(shown.remindList))
   const showDoneFold = computed(() => done.value.length > 0 && !allClocked.value)
   const hasFold = computed(() => showDoneFold.value || (keepFolded.value && !shown.plantHold))
 
