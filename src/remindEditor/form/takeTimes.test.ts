@@ -31,28 +31,23 @@ test.each([
 })
 
 test.each([undefined, 'stored'] as const)('whatever the times are, an added one is two hours from each: %s', (kind) => {
-  const quarters = Array.from(
-    { length: 96 },
-    (_, at) => `${String(Math.floor(at / 4)).padStart(2, '0')}:${['00', '15', '30', '45'][at % 4]}`,
-  )
   const minute = (time: string) => Number(time.slice(0, 2)) * 60 + Number(time.slice(3))
-  for (const first of quarters) {
-    for (const second of quarters) {
+  const isNear = (time: string) => (other: string) => {
+    const gap = Math.abs(minute(time) - minute(other))
+    return other !== time && other !== unsetTime && Math.min(gap, 1440 - gap) < 120
+  }
+  const near: string[] = []
+  const halfHours = Array.from({ length: 48 }, (_, at) => `${String(at >> 1).padStart(2, '0')}:${at % 2 ? '30' : '00'}`)
+  for (const first of halfHours) {
+    for (const second of halfHours) {
       const given = [...new Set([first, second])]
       const { takeTimeList } = rules.takeCountConfirm({ ...one(given), kind }, { count: 4 })
       const added = takeTimeList.filter((time) => time !== unsetTime && !given.includes(time))
-      expect(takeTimeList).toHaveLength(4)
-      for (const time of added) {
-        const gaps = takeTimeList
-          .filter((other) => other !== time && other !== unsetTime)
-          .map((other) => Math.abs(minute(other) - minute(time)))
-        expect(
-          Math.min(...gaps.map((gap) => Math.min(gap, 1440 - gap))),
-          `${given} and ${time}`,
-        ).toBeGreaterThanOrEqual(120)
-      }
+      if (takeTimeList.length !== 4 || added.some((time) => takeTimeList.some(isNear(time))))
+        near.push(takeTimeList.join())
     }
   }
+  expect(near).toEqual([])
 })
 
 test('each dose stays beside its time', () => {

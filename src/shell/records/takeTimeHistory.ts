@@ -82,13 +82,20 @@ export async function changeRepeat(remind: Remind, store: () => Promise<Saved>):
   const repeat = repeatText(remind)
   remember({ id, repeat })
   const saved = await store()
-  if (saved === 'refused' || (saved === 'stored' && (await enterAgain(remind)))) forget(id, repeat)
+  if (saved === 'refused') forget(id, repeat)
+  else if (saved === 'unknown') settleLater()
   else {
-    if (saved === 'stored') remember({ id, repeat, since: 0 })
-    settleLater()
+    const entered = enterAgain(remind).then((isEntered) => {
+      if (isEntered) return forget(id, repeat)
+      remember({ id, repeat, since: 0 })
+      settleLater()
+    })
+    // The screens that come next should know of it, but what is stored keeps nobody waiting.
+    await Promise.race([entered, new Promise((resolve) => window.setTimeout(resolve, longestWait))])
   }
   return saved
 }
+const longestWait = 3000
 
 async function enterAgain({ id, takeTime, dose }: Pick<Remind, 'id' | 'takeTime' | 'dose'>): Promise<boolean> {
   const known = await beginHistory({ id, takeTime })
