@@ -76,6 +76,27 @@ test('what a member prescribes in the case of somebody else is a copy for its ow
   await expect.element(button('管理 ›')).not.toBeInTheDocument()
 })
 
+test('a medicine that its person takes already brings its plan along: nobody makes a second one', async () => {
+  await signInRegistered()
+  const id = await newCase()
+  const [me] = (await $get('/remind/takeUserList')).data!
+  const { data: reply } = await $post('/remind/addRemind', {
+    medicineName: '孟鲁司特钠',
+    takeTime: '21:00',
+    dose: '1',
+    takeUser: me!.id,
+    remindTime: '2025-01-06',
+    remindWay: '',
+  })
+  await $post('/case/addCaseMe', {}, { caseId: id, medicineId: reply.data!.medicineId! })
+  await openScreen('/medicalRecordDetails', { id })
+  await button('去关联').click()
+  await button('关联').click()
+  await shows('服用中')
+  expect((await $get('/remind/getRemindList1')).data).toMatchObject([{ medicineName: '孟鲁司特钠', takeTime: '21:00' }])
+  expect((await $get('/remind/findRemind', { remindId: reply.data!.id })).data!.cases?.id).toBe(Number(id))
+})
+
 test('a link can begin a new record, once; one without a case leads to the list', async () => {
   await signInRegistered()
   const id = await newCase()

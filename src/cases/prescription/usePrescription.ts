@@ -2,9 +2,13 @@ import { computed, reactive, shallowRef } from 'vue'
 import { sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Medicine, MedicineForm } from '@/contract/medicine.ts'
-import { plansByMedicine } from '@/domain/plans.ts'
+import type { Remind } from '@/contract/remind.ts'
+import { mayChange } from '@/domain/doseClock.ts'
+import { plansByMedicine, plansOf } from '@/domain/plans.ts'
 import { logCase } from '@/shell/records/activityLog.ts'
 import { addToCase } from '@/shell/records/caseMedicine.ts'
+import { saveOnto } from '@/shell/records/saveOnto.ts'
+import { caseIdOf } from '@/shell/records/updatePayload.ts'
 import { $post, $read } from '@/shell/backend/http.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { today } from '@/shell/time/now.ts'
@@ -61,6 +65,30 @@ export function usePrescription(caseId: Id, record: ShownCase) {
     counts.value = new Map([...ofCase].map(([id, plans]) => [id, plans.length]))
   }
 
+  /**
+   * The plan by which the person of the case takes a medicine already, outside any case; null: there is none. Undefined:
+   * nobody can say, and the user knows.
+   */
+  async function findUnfiled({ id }: Pick<Prescribed, 'id'>): Promise<Remind | null | undefined> {
+    const reminds = await $read('/remind/getRemindList1')
+    const isHis = ({ takeUser, nickName }: Remind) =>
+      sameId(takeUser, record.data?.caseUser) || nickName === record.data?.nickName
+    return (
+      reminds &&
+      (plansOf(id, reminds, today.value).find((plan) => isHis(plan) && !caseIdOf(plan) && mayChange(plan)) ?? null)
+    )
+  }
+
+  /** Files a plan that runs already under this case. */
+  async function file({ id, medicineName }: Remind): Promise<void> {
+    const read = async () => (await $read('/remind/findRemind', { remindId: id })) ?? undefined
+    const change = { caseId: String(caseId), oldCaseId: '', oldMedicineName: medicineName }
+    if (!(await saveOnto(read, () => change))) return
+    ToastSuccess('已关联')
+    tellScreens('reminders', 'cases')
+    await countReminds()
+  }
+
   /** Whether a medicine can be added; the user is told why not. */
   function isNew({ medicineName }: PickedMedicine): boolean {
     const isKnown = names.value.includes(medicineName)
@@ -100,6 +128,6 @@ export function usePrescription(caseId: Id, record: ShownCase) {
     return true
   }
 
-  return reactive({ list, names, countReminds, isNew, add, remove })
+  return reactive({ list, names, countReminds, findUnfiled, file, isNew, add, remove })
 }
 export type Prescription = ReturnType<typeof usePrescription>

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { Remind } from '@/contract/remind.ts'
 import type { RemindShareUser } from '@/contract/remindShare.ts'
 import { menuOf, rightsOf } from './rights.ts'
-import { buildUpdatePayload } from './updatePayload.ts'
+import { buildUpdatePayload } from '@/shell/records/updatePayload.ts'
 
 const entry = (shareType: 0 | 1 | 2, isEdit = true) => ({ id: 1, shareType, isEdit }) as RemindShareUser
 const running = { id: 5, medicineName: '钙', takeTime: '08:00', cases: { id: 3, caseName: '骨折' } } as Remind

@@ -1,8 +1,8 @@
 import { isSuccess } from '@/contract/core.ts'
 import type { Remind, RemindUpdateBody } from '@/contract/remind.ts'
-import { $post } from '@/shell/backend/http.ts'
-import { ToastSuccess } from '@/shell/toast/toast.ts'
-import { buildUpdatePayload } from '../updatePayload.ts'
+import { $post } from '../backend/http.ts'
+import { ToastSuccess } from '../toast/toast.ts'
+import { buildUpdatePayload } from './updatePayload.ts'
 
 /** Reads the reminder as it is stored; undefined after a failure that the user knows of. */
 export type ReadRemind = () => Promise<Remind | undefined>
