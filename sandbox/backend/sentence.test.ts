@@ -31,9 +31,24 @@ test.each([
   ['每天早上一片氨氯地平', { medicineName: '氨氯地平', times: ['08:00'], dose: '1' }],
   ['睡前吃半片安定，长期', { medicineName: '安定', times: ['21:30'], dose: '0.5' }],
   ['胰岛素三餐前各打6单位', { medicineName: '胰岛素', times: ['08:00', '13:00', '19:00'], dose: '6', unit: '单位' }],
+  ['门冬胰岛素 早上10单位，晚上8单位', { times: ['08:00', '19:00'], dose: '10;8', unit: '单位' }],
+  ['每天早晚吃一片半美托洛尔', { medicineName: '美托洛尔', times: ['08:00', '20:00'], dose: '1.5' }],
+  ['甲氨蝶呤每周一次，周六晚上吃四片', { weekdays: ['六'], times: ['19:00'], dose: '4' }],
+  ['维生素B12每天一次一片', { medicineName: '维生素B12', times: ['08:00'], dose: '1' }],
 ])('%s', (text, plan) => expect(read(text)).toMatchObject(plan))
 
 test.each(['', '今天有点头晕', '阿司匹林肠溶片', '每天三次，每次一片', '阿司匹林肠溶片每天一次'])(
   'too little for a plan: "%s"',
   (text) => expect(read(text)).toBeUndefined(),
 )
+
+test.each([
+  '甲氨蝶呤每周一次，每次四片',
+  '阿仑膦酸钠一周一次一次一片',
+  '维生素D每三个月一次，每次1粒',
+  '维生素D隔周一次，每次1粒',
+  '布洛芬每8小时一次，每次1粒',
+  '泼尼松每天早上4片，三天后2片',
+  '二甲双胍一天三次，早晚各一片',
+  '对乙酰氨基酚每天一次，每次1-2片',
+])('nothing is guessed: "%s"', (text) => expect(read(text)).toBeUndefined())

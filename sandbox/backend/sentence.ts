@@ -3,6 +3,7 @@ export interface Sentence {
   medicineName: string
   /** HH:MM, ascending */
   times: string[]
+  /** one, or one for each of `times` joined by ";" */
   dose: string
   unit: string
   /** gap of an interval, or rest days after `takeDays` */
@@ -47,11 +48,16 @@ const partsOfDay: [words: RegExp, time: string][] = [
   [/晚上|晚饭|晚餐|傍晚|晚/, '19:00'],
   [/睡前/, '21:30'],
 ]
+const partOfDay = '早上|早饭|早餐|上午|清晨|中午|午饭|午餐|下午|晚上|晚饭|晚餐|傍晚|睡前|早|晚'
+const timeOf = (words: string) => partsOfDay.find(([pattern]) => pattern.test(words))![1]
 const daysIn: Record<string, number> = { 天: 1, 日: 1, 周: 7, 星期: 7, 月: 30 }
 
+/** What says how much or how often, and was not understood. */
+const unread = /[\d半隔每次周月年零一二两三四五六七八九十]|星期|礼拜/
+
 /**
- * Reads a plan such as "维生素C，一天一次，每次一片，7天". Nothing comes back unless medicine, times and dose are said:
- * a dose is nothing to guess at. `names` are those of known medicines, `members` those of the people it may be for.
+ * Reads a plan such as "维生素C，一天一次，每次一片，7天". Nothing comes back unless medicine, times and dose are said, and
+ * every number and repetition is understood: a dose is nothing to guess at. `names` are those of known medicines, `members` those of the people it may be for.
  */
 export function readSentence(text: string, names: string[], members: string[]): Sentence | undefined {
   let rest = text.normalize('NFKC').replace(/^例如:/, '')
@@ -88,7 +94,35 @@ export function readSentence(text: string, names: string[], members: string[]): 
           ? 1
           : ''
 
+  // "每周一次" names no day, and "每三个月" is no length.
+  const perWeek = take(`(?:每|一)个?(?:周|星期|礼拜),?(?:吃|打|服用?)?${number}次`)
+  const namedDays = new Set(
+    weekdays?.[1]!
+      .replace('末', '六日')
+      .replace('天', '日')
+      .match(/[一二三四五六日]/g),
+  )
+  if (
+    (perWeek && valueOf(perWeek[1]!) !== namedDays.size) ||
+    /[每隔][^,天日早中晚]{0,3}(?:周|星期|礼拜|月|年|小时)/.test(rest)
+  )
+    return undefined
+
   const times: string[] = []
+  // "早上10单位，晚上8单位": each time has its own amount.
+  const own = new RegExp(`(${partOfDay})(?:[饭餐]?[前后])?(?:吃|打|服用?|用|注射)*${number}(${units})(半)?`, 'gi')
+  const amounts = [...rest.matchAll(own)].map(([words, part, amount, unit, half]) => ({
+    words,
+    time: timeOf(part!),
+    dose: valueOf(amount!) + (half ? 0.5 : 0),
+    unit: unit!,
+  }))
+  const isEach = amounts.length > 1 && new Set(amounts.map(({ unit }) => unit)).size === 1
+  if (isEach) {
+    for (const { words } of amounts) rest = rest.replace(words, ',')
+    amounts.sort((a, b) => a.time.localeCompare(b.time))
+    times.push(...amounts.map(({ time }) => time))
+  }
   // "8点半片" is half a tablet at eight.
   const clock = `(凌晨|早上|上午|中午|下午|晚上|早|晚)?(\\d{1,2}|[一二两三四五六七八九十]+)(?:点|:)(\\d{2}|半(?!${units}))?分?钟?`
   for (let found; (found = take(clock));) {
@@ -98,41 +132,35 @@ export function readSentence(text: string, names: string[], members: string[]): 
     if (hour < 24) times.push(`${String(hour).padStart(2, '0')}:${minute}`)
   }
   const remark = [...rest.matchAll(/(?:饭|餐)[前后]|随餐|空腹|睡前/g)].map(([words]) => words).join('，')
-  const perDay = take(`(?:一天|每天|每日|一日|天天)?,?(?:吃)?${number}次`)
+  // In "早晚一次一片" the word for once belongs to the dose.
+  const perDay =
+    take(`(?:一天|每天|每日|一日|天天),?(?:吃)?${number}次`) ?? take(`(?<!每)${number}次(?!,?${number}(?:${units}))`)
   if (!times.length) for (const [words, time] of partsOfDay) if (take(words)) times.push(...time.split(';'))
   if (!times.length && perDay) times.push(...(spread[valueOf(perDay[1]!)] ?? []))
 
-  const dose = take(`(?:每次|一次|每回|各|吃|服用?|用)*,?${number}(${units})`)
+  if (perDay && valueOf(perDay[1]!) !== times.length) return undefined
+
+  const dose = isEach ? null : take(`(?:每次|一次|每回|各|吃|服用?|用)*,?${number}(${units})(半)?`)
   const start = take(/明天|后天/)
   take('每天|每日|一天|今天|天天')
   const length = take(`(?:连续|连吃|一共|共|吃|服用?)*${number}个?(天|日|周|星期|月)`)
 
   const fillers =
     /请|提醒|帮我?|记得|按时|开始|长期|服用|每次|一次|饭前|饭后|餐前|餐后|随餐|空腹|[给让为我吃服用的从起在各]/g
-  const medicineName =
-    knownName ??
-    rest
-      .replace(fillers, ',')
-      .split(/[\s,，。、;；!！]+/)
-      .find((part) => part.length > 1)
-  if (!medicineName || !times.length || !dose) return undefined
+  const parts = rest.replace(fillers, ',').split(/[\s,，。、;；!！]+/)
+  const medicineName = knownName ?? parts.find((part) => part.length > 1)
+  if (!medicineName || !times.length || !(dose || isEach)) return undefined
+  // "每晚" has left its first half.
+  if (parts.some((part) => part !== medicineName && part !== '每' && unread.test(part))) return undefined
+  const unit = isEach ? amounts[0]!.unit : dose![2]!
   return {
     medicineName,
     times: [...new Set(times)].sort(),
-    dose: String(valueOf(dose[1]!)),
-    unit: dose[2]!.replace(/^ml$/i, '毫升').replace(/^mg$/i, '毫克').replace(/^g$/i, '克'),
+    dose: isEach ? amounts.map((each) => each.dose).join(';') : String(valueOf(dose![1]!) + (dose![3] ? 0.5 : 0)),
+    unit: unit.replace(/^ml$/i, '毫升').replace(/^mg$/i, '毫克').replace(/^g$/i, '克'),
     restDays: restDays || '',
     takeDays: cycle ? valueOf(cycle[1]!) : '',
-    weekdays: weekdays
-      ? [
-          ...new Set(
-            weekdays[1]!
-              .replace('末', '六日')
-              .replace('天', '日')
-              .match(/[一二三四五六日]/g),
-          ),
-        ]
-      : [],
+    weekdays: [...namedDays],
     startsIn: start ? ['', '明天', '后天'].indexOf(start[0]) : 0,
     ...(length && { days: valueOf(length[1]!) * daysIn[length[2]!]! }),
     remark,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { TextRemindPlan } from '@/contract/textRemind.ts'
-import { frequencyText, isWholePlan, toEditorPlan, toPlanBody } from './textPlan.ts'
+import { frequencyText, isWholePlan, takesOf, toEditorPlan, toPlanBody } from './textPlan.ts'
 
 const today = '2026-12-24'
 const plan: TextRemindPlan = {
@@ -49,6 +49,17 @@ test.each([
   expect(frequencyText(frequency)).toBe(text)
   expect(body(frequency)).toMatchObject(frequency)
   expect(toEditorPlan({ ...plan, ...frequency }, today)).toMatchObject(frequency)
+})
+
+test.each([0, '0', undefined])('a plan without a repetition says so: %j', (repeatFrequency) =>
+  expect(body({ repeatFrequency })).toMatchObject({ repeatFrequency: '' }),
+)
+
+test('each amount stands beside its time', () => {
+  expect(takesOf({ ...plan, dose: '10;8', unit: '单位' })).toEqual([
+    { time: '08:00', amount: '10单位' },
+    { time: '20:00', amount: '8单位' },
+  ])
 })
 
 test('who takes what and when is the least', () => {

@@ -1,6 +1,8 @@
 import type { RemindBody } from '@/contract/remind.ts'
 import type { TextRemindPlan } from '@/contract/textRemind.ts'
+import { unitText } from '@/domain/amountText.ts'
 import { addMonths, dayOf } from '@/domain/days.ts'
+import { doseAt } from '@/domain/doseAt.ts'
 import { weekdaysOf } from '@/domain/recurrence.ts'
 import { longTermEnd, medicineThreshold } from '@/domain/remindTerms.ts'
 import { standardMedicinePicture } from '@/shell/pictures/pictures.ts'
@@ -11,8 +13,13 @@ import { standardMedicinePicture } from '@/shell/pictures/pictures.ts'
 export const isWholePlan = (plan: Partial<TextRemindPlan> | null | undefined): plan is TextRemindPlan =>
   Boolean(plan?.medicineName && plan.takeTime && plan.takeUserInfo?.id)
 
-export const takeTimesOf = ({ takeTime }: Pick<TextRemindPlan, 'takeTime'>): string[] =>
-  takeTime.split(';').filter(Boolean)
+/** The take times, each with its amount. */
+export function takesOf({ takeTime, dose, unit }: Pick<TextRemindPlan, 'takeTime' | 'dose' | 'unit'>) {
+  const takes = takeTime
+    .split(';')
+    .map((time, place) => ({ time, amount: doseAt(String(dose), place) + unitText(unit) }))
+  return takes.filter(({ time }) => time)
+}
 
 /** On which days, in full: a dose on a day of rest harms. */
 export function frequencyText(
@@ -32,6 +39,7 @@ export function toEditorPlan(plan: TextRemindPlan, today: string) {
     takeUser: plan.takeUserInfo.id,
     image: standardMedicinePicture,
     medicineCount: plan.medicineCount || 0,
+    repeatFrequency: Number(plan.repeatFrequency) > 0 ? plan.repeatFrequency : '',
     remindTime: dayOf(plan.remindTime) || today,
     remindTimeEnd: plan.remindTimeEnd || longTermEnd(today),
   }
