@@ -34,6 +34,8 @@ test('a course, from its name to a stage that is changed later', async () => {
 
   // Who goes back to the name finds his stages again.
   await button(page, '返回').tap()
+  await page.getByText('到点不会提醒').waitFor()
+  await button(page, '确认').tap()
   await page.getByRole('textbox', { name: '疗程名称' }).fill('激素减量方案')
   await button(page, '下一步').tap()
   await button(page, /^第1阶段/).tap()

@@ -10,7 +10,7 @@ import { settleEntries } from '@/shell/phoneEntries/settleEntries.ts'
 import App from '@/shell/root/App.vue'
 import { $routPush, installRoutes, router } from '@/shell/navigation/router.ts'
 import { putStage, resetTreatmentDraft, treatmentDraft } from '@/widgets/course/treatmentDraft.ts'
-import type { CourseDraft, StageDraft } from '@/widgets/course/treatmentDraft.ts'
+import type { CourseDraft, StageDraft } from '@/domain/courseDraft.ts'
 import { failNext, holdNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
 import { setClock } from '../../../tests/setup/clock.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
@@ -36,6 +36,12 @@ const isAt = (path: string) => vi.waitFor(() => expect(router.currentRoute.value
 const courses = async () => (await $get('/remind/getCourseRemindClockList')).data ?? []
 const detail = async (parentId: number) => (await $get('/remind/getCourseRemindDetail', { parentId })).data!
 const idsOf = (entries: { id: string }[]) => entries.map(({ id }) => id).join()
+
+/** Stages wait for their completion: nobody reminds of them. */
+async function closeWarning() {
+  await shows('到点不会提醒')
+  await button('确认').click()
+}
 
 let me = 0
 type Stage = Omit<StageDraft, 'localId'>
@@ -191,9 +197,11 @@ test('who had to log in amid a course finds it when he begins one, for a person 
   hostedBy('HOM')
   await begin(stage('泼尼松'))
   await router.replace('/remindMeds')
+  await closeWarning()
   await signInRegistered()
   const [self] = (await $get('/remind/takeUserList')).data!
   await $routPush('/createTreatment?time=2031-02-01')
+  await button('继续').click()
   await expect.element(page.getByRole('textbox', { name: '疗程名称' })).toHaveValue('激素减量')
   await vi.waitFor(async () => {
     await button('下一步').click()
@@ -204,9 +212,42 @@ test('who had to log in amid a course finds it when he begins one, for a person 
   expect((await courses())[0]!.childRemindList).toMatchObject([{ medicineName: '泼尼松', takeUser: self!.id }])
 })
 
+test('who begins another course is asked about the one that was never completed', async () => {
+  await begin(stage('泼尼松'))
+  router.go(-2)
+  await isAt('/remindMeds')
+  await closeWarning()
+  const name = page.getByRole('textbox', { name: '疗程名称' })
+  for (const answers of [false, true]) {
+    await $routPush('/createTreatment?time=2031-02-01')
+    await shows('疗程「激素减量」还没有完成，是否继续？')
+    if (answers) break
+    router.back()
+    await isAt('/remindMeds')
+    expect(treatmentDraft().stages).toHaveLength(1)
+  }
+  await button('重新开始').click()
+  await expect.element(name).toHaveValue('')
+  expect(treatmentDraft()).toMatchObject({ stages: [], baseDate: '2031-02-01' })
+})
+
+test('stages of one medicine that overlap are asked about before they are stored', async () => {
+  hostedBy('HOM')
+  await begin(stage('泼尼松'), stage('泼尼松', { remindTime: '2031-01-10', remindTimeEnd: '2031-01-20' }))
+  await button('完成').click()
+  await shows('第1阶段和第2阶段都是「泼尼松」')
+  await button('返回修改').click()
+  expect(await courses()).toEqual([])
+  await button('完成').click()
+  await button('仍然保存').click()
+  await isAt('/remindMeds')
+  expect(await courses()).toHaveLength(1)
+})
+
 test('back to the name and on again: name and stages are there, the person stays', async () => {
   await begin(stage('泼尼松'))
   router.back()
+  await closeWarning()
   await expect.element(page.getByRole('textbox', { name: '疗程名称' })).toHaveValue('激素减量')
   await expect.element(button(/^用药人/)).toBeDisabled()
   await button('下一步').click()
@@ -220,6 +261,7 @@ test('each course keeps the stages that wait for it', async () => {
   await vi.waitFor(() => expect(stageNames()).toEqual(['泼尼松', '钙片']))
   router.back()
   await isAt('/remindMeds')
+  await closeWarning()
   await $routPush('/createTreatment?time=2031-02-01')
   await expect.element(page.getByRole('textbox', { name: '疗程名称' })).toHaveValue('')
   router.back()

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { toStageRow } from '@/domain/treatmentStage.ts'
-import { formatStageEndDate, spanOf, spanText, summaryOf } from './courseRules.ts'
+import { formatStageEndDate, nextStart, overlapOf, spanOf, spanText, summaryOf } from './courseRules.ts'
 import type { Span } from './courseRules.ts'
 
 const today = '2026-03-05'
@@ -76,6 +76,35 @@ test.each<[string, Parameters<typeof summaryOf>[0], Parameters<typeof summaryOf>
 ])('the summary of a course: %s', (_, rows, course, expected) =>
   expect(summaryOf(rows, course, today)).toMatchObject(expected),
 )
+
+const pending = (remindTime: string, remindTimeEnd: string, medicineName = '泼尼松') =>
+  toStageRow({ _localId: 's_1', medicineName, takeTime: '08:00', remindTime, remindTimeEnd }, 1, today)
+
+test('what is not stored yet runs nowhere', () => {
+  const running = pending('2026-03-01', '2026-04-01')
+  expect(summaryOf([running], undefined, today).status).toBe('未保存')
+  const over = { remindTime: '2026-02-01', remindTimeEnd: '2026-03-01' }
+  expect(summaryOf([stage('2026-02-01', '2026-03-01'), running], over, today).status).toBe('已结束')
+})
+
+test.each<[string, Parameters<typeof nextStart>[0], string]>([
+  ['the first stage begins with the course', [], '2026-02-01'],
+  ['another one on the day after', [pending('2026-03-01', '2026-03-31')], '2026-04-01'],
+  ['but on none that is over', [pending('2026-01-01', '2026-01-31')], today],
+  ['without an end there is no day after', [pending('2026-03-01', '2037-03-05')], today],
+])('%s', (_, rows, day) => expect(nextStart(rows, '2026-02-01', today)).toBe(day))
+
+test('only stages of one medicine overlap, and only while one of them can still be changed here', () => {
+  const [march, april, all] = [
+    pending('2026-03-01', '2026-03-31'),
+    pending('2026-04-01', '2026-04-30'),
+    pending('2026-03-31', '2037-03-31'),
+  ]
+  expect(overlapOf([march, april])).toBeUndefined()
+  expect(overlapOf([march, pending('2026-03-01', '2026-03-31', '钙片'), all])).toEqual([march, all])
+  expect(overlapOf([stage('2026-03-01', '2026-03-31'), stage('2026-03-01', '2026-03-31')])).toBeUndefined()
+  expect(overlapOf([stage('2026-03-01', '2026-03-31'), march])?.[1]).toBe(march)
+})
 
 test('calendar years decide what lasts long', () => {
   expect(formatStageEndDate(stage('2026-03-01', '2036-12-31'))).toBe('12月31日')

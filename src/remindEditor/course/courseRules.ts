@@ -1,11 +1,11 @@
 import { isYes } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { CourseBody, RemindBody, TreatmentCourse } from '@/contract/remind.ts'
-import { dayOf, monthDayLabel, secondNumber } from '@/domain/days.ts'
+import { addDays, dayOf, monthDayLabel, secondNumber } from '@/domain/days.ts'
 import { isLongTerm } from '@/domain/remindTerms.ts'
 import { stageDay } from '@/domain/treatmentStage.ts'
 import type { TreatmentStageRow } from '@/domain/treatmentStage.ts'
-import type { CourseDraft } from '@/widgets/course/treatmentDraft.ts'
+import type { CourseDraft } from '@/domain/courseDraft.ts'
 import { dayCount } from '../form/period.ts'
 
 /** What the pages of a treatment course work out from its stages. */
@@ -72,11 +72,36 @@ const isRowLongTerm = ({ createTime, startDate, endDate }: TreatmentStageRow) =>
 export const formatStageEndDate = (row: TreatmentStageRow): string =>
   isRowLongTerm(row) ? '长期有效' : monthDayLabel(row.endDate)
 
+/** The first day of another stage: it follows the one before, but no day that is over can be its first. */
+export function nextStart(rows: readonly TreatmentStageRow[], baseDate: string, today: string): string {
+  const last = rows.at(-1)
+  if (!last) return baseDate || today
+  const next = isRowLongTerm(last) ? baseDate : addDays(last.endDate, 1)
+  return next > today ? next : today
+}
+
+/** Two stages that have the same medicine taken on the same days, unless both are stored already. */
+export function overlapOf(rows: readonly TreatmentStageRow[]): [TreatmentStageRow, TreatmentStageRow] | undefined {
+  for (const [place, second] of rows.entries()) {
+    const first = rows
+      .slice(0, place)
+      .find(
+        (row) =>
+          !(row.isServer && second.isServer) &&
+          row.medicineName.trim() === second.medicineName.trim() &&
+          row.startDate <= second.endDate &&
+          second.startDate <= row.endDate,
+      )
+    if (first) return [first, second]
+  }
+  return undefined
+}
+
 export interface CourseSummary {
   days: string
   end: string
   isLongTerm: boolean
-  status: '已暂停' | '已结束' | '待开始' | '进行中'
+  status: '未保存' | '已暂停' | '已结束' | '待开始' | '进行中'
 }
 
 export function summaryOf(
@@ -84,20 +109,29 @@ export function summaryOf(
   course: Partial<TreatmentCourse> | undefined,
   today: string,
 ): CourseSummary {
-  const start = rows.map(({ startDate }) => startDate).sort()[0] ?? ''
-  const end =
-    rows
-      .map(({ endDate }) => endDate)
-      .sort()
-      .at(-1) ?? ''
+  const [start, end] = daysOf(rows)
+  // Nobody reminds of what is not stored.
+  const stored = rows.filter(({ isServer }) => isServer)
+  const [storedStart, storedEnd] = daysOf(stored)
   const isLong = rows.some(isRowLongTerm)
   return {
     days: !rows.length ? '--' : isLong ? '长期有效' : `${dayCount(start, end)}天`,
     end: isLong ? '长期有效' : monthDayLabel(end),
     isLongTerm: isLong,
-    status: statusOf(course, start || dayOf(course?.remindTime), end || dayOf(course?.remindTimeEnd), today),
+    status:
+      !course && rows.length > stored.length
+        ? '未保存'
+        : statusOf(course, storedStart || dayOf(course?.remindTime), storedEnd || dayOf(course?.remindTimeEnd), today),
   }
 }
+
+const daysOf = (rows: TreatmentStageRow[]): [first: string, last: string] => [
+  rows.map(({ startDate }) => startDate).sort()[0] ?? '',
+  rows
+    .map(({ endDate }) => endDate)
+    .sort()
+    .at(-1) ?? '',
+]
 
 function statusOf(
   course: Partial<TreatmentCourse> | undefined,

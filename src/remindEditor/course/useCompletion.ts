@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import type { CourseBody } from '@/contract/remind.ts'
 import { escapeHtml } from '@/domain/text.ts'
+import type { TreatmentStageRow } from '@/domain/treatmentStage.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { removeEntries } from '@/shell/phoneEntries/entries.ts'
 import type { Places } from '@/shell/phoneEntries/entries.ts'
@@ -12,7 +13,7 @@ import { tellScreens } from '@/shell/state/tellScreens.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import { resetTreatmentDraft } from '@/widgets/course/treatmentDraft.ts'
 import { changedMeanwhile, lostStages } from '../save/texts.ts'
-import { buildCourseParentParams } from './courseRules.ts'
+import { buildCourseParentParams, overlapOf } from './courseRules.ts'
 import type { Course } from './useCourse.ts'
 
 /** "完成": makes reminders of the stages that are still drafts, together with their entries in the phone. */
@@ -26,6 +27,8 @@ export function useCompletion({ courseId, draft, parentDetail, stages: rows }: C
       ToastError('请至少添加一个阶段')
       return false
     }
+    const overlap = overlapOf(rows.value)
+    if (overlap && !(await wantsOverlap(overlap))) return false
     completing.value = true
     const notices = await store().finally(() => (completing.value = false))
     if (!notices) return false
@@ -74,8 +77,10 @@ export function useCompletion({ courseId, draft, parentDetail, stages: rows }: C
     const { places, ...creation } = await createCourse(
       body,
       draft.stages.map(({ isLocal }) => isLocal),
+      // The application may end before the answer is there.
+      () => (draft.unanswered = { body, plain, since }),
     )
-    if (creation.outcome === 'unknown') draft.unanswered = { body, plain, since }
+    if (creation.outcome !== 'unknown') draft.unanswered = undefined
     if (creation.outcome !== 'created') return fail(creation)
     // The phone would ring twice: for this save, and for the one before, of which nobody knew.
     void removeEntries(unstored.map((stage) => remindHolder({ ...stage, id: undefined })))
@@ -99,6 +104,15 @@ export function useCompletion({ courseId, draft, parentDetail, stages: rows }: C
   }
 
   return { completing, onComplete }
+}
+
+const wantsOverlap = ([first, second]: [TreatmentStageRow, TreatmentStageRow]): Promise<boolean> => {
+  const stages = `第${first.stageNo}阶段和第${second.stageNo}阶段`
+  const message = `${stages}都是「${escapeHtml(second.medicineName)}」，日期有重叠：重叠的日子里<b>两个阶段都会提醒</b>。`
+  return $modalOverlay.confirm({ message, confirmButtonText: '仍然保存', cancelButtonText: '返回修改' }).then(
+    () => true,
+    () => false,
+  )
 }
 
 const isSilent = ({ calendar = 'made', local = 'made' }: Places = {}) => calendar !== 'made' || local !== 'made'

@@ -39,13 +39,21 @@ export async function createRemind(
   return { ...creation, places: places[0] ?? {} }
 }
 
-/** A new course, or further stages of the one that `parentId` names. They are created whatever the phone makes of them. */
-export const createCourse = (body: CourseBody, isLocal: boolean[]): Promise<Creation & { places: Places[] }> =>
-  create(body, isLocal, () =>
-    body.parentId === undefined
+/**
+ * A new course, or further stages of the one that `parentId` names. They are created whatever the phone makes of them.
+ * `beforeSent`: the body is as it goes out, with its native ids.
+ */
+export const createCourse = (
+  body: CourseBody,
+  isLocal: boolean[],
+  beforeSent: () => void,
+): Promise<Creation & { places: Places[] }> =>
+  create(body, isLocal, () => {
+    beforeSent()
+    return body.parentId === undefined
       ? $post('/remind/addRemind', body)
-      : $post('/remind/addCourseStage', { ...body, parentId: body.parentId }),
-  )
+      : $post('/remind/addCourseStage', { ...body, parentId: body.parentId })
+  })
 
 type NewRecord = RemindBody | CourseBody
 

@@ -2,6 +2,7 @@ import type { Id } from '@/contract/core.ts'
 import type { DrinkClock } from '@/contract/drink.ts'
 import type { PhoneModel } from '@/contract/native.ts'
 import type { HeldEntries, NativeIds, OpenChange, Place } from '@/domain/heldEntries.ts'
+import type { CourseDraft } from '@/domain/courseDraft.ts'
 import type { TzAdapter } from '@/domain/tzAdapter.ts'
 import { KeyedStore } from './keyedStore.ts'
 
@@ -183,6 +184,8 @@ export interface LocalRecords {
   unansweredCreations: { path: string; body: string; sentAt: number }[]
   /** a cup of water that was sent and not answered, see `useCups.ts` */
   unansweredCup: Pick<DrinkClock, 'drinkId' | 'clockDate' | 'clockTime'>
+  /** treatment courses that are being put together, by the id of the stored course; the new one has none */
+  courseDrafts: Record<string, CourseDraft>
   /** the reminder made last, for the words of the home screen's mascot */
   ipParams: { medicineName: string; relationName: string; isOneself: 0 | 1 }
   /** accounts whose password this device remembers, enciphered */
@@ -361,6 +364,7 @@ export const putAside = [
   'unfinishedDose',
   'unansweredCreations',
   'changedTakeTimes',
+  'courseDrafts',
 ] as const satisfies (keyof LocalRecords)[]
 
 export const localStore = new KeyedStore<LocalTexts, LocalRecords, LocalRecordsById>(() => localStorage)

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { computed } from 'vue'
 import { enterAccount } from '@/shell/state/enterAccount.ts'
 import { findStage, putStage, removeStage, resetTreatmentDraft, treatmentDraft } from './treatmentDraft.ts'
@@ -22,6 +22,21 @@ it('replaces and removes a stage by its local id, and screens follow', () => {
   expect(names.value).toEqual(['乙', '丁'])
   resetTreatmentDraft(draft)
   expect(names.value).toEqual([])
+})
+
+it('what was begun is there after a restart, with the request that nobody has answered', async () => {
+  const draft = treatmentDraft()
+  Object.assign(draft, { name: '激素减量', baseDate: '2026-03-05' })
+  putStage(draft, stage('甲'))
+  treatmentDraft(12).name = '只是读过'
+  draft.unanswered = { body: { medicineName: '激素减量', childRemindList: [] }, plain: '{}', since: 1 }
+  vi.resetModules()
+  const restarted = await import('./treatmentDraft.ts')
+  expect(restarted.treatmentDraft()).toMatchObject({ ...draft, stages: [{ remind: { medicineName: '甲' } }] })
+  expect(restarted.treatmentDraft(12).name).toBe('')
+  resetTreatmentDraft(draft)
+  vi.resetModules()
+  expect((await import('./treatmentDraft.ts')).treatmentDraft().stages).toEqual([])
 })
 
 it('each course keeps its own stages, and another person finds none', () => {

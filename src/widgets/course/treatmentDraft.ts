@@ -1,51 +1,23 @@
-import { shallowReactive } from 'vue'
-import type { Id, YesNo } from '@/contract/core.ts'
-import type { CourseBody, RemindBody } from '@/contract/remind.ts'
+import { effectScope, shallowReactive, watch } from 'vue'
+import type { Id } from '@/contract/core.ts'
+import type { CourseDraft, StageDraft } from '@/domain/courseDraft.ts'
 import { onOtherPerson } from '@/shell/state/enterAccount.ts'
+import { localStore } from '@/shell/state/storage.ts'
 
 /**
  * Treatment courses that are being put together, over several screens, before anything is saved: a new one, and the
- * stages that are still to be added to stored ones. They live in memory for the run of the application, each course has
- * its own, and only the screens clear them. Templates may read them: they follow every change.
+ * stages that are still to be added to stored ones. Each course has its own, they outlive the run of the application, and
+ * only the screens clear them. Templates may read them: they follow every change.
  */
 
-/** A stage that is not saved yet. */
-export interface StageDraft {
-  localId: string
-  /** what will be created */
-  remind: RemindBody
-  /** the phone itself is to remind of it, and not the server */
-  isLocal: boolean
-}
-
-/** Who takes the medicines of a course. */
-export interface CoursePerson {
-  id: Id
-  nickName: string
-  avatar?: string
-  isOneself?: YesNo
-}
-
-export interface CourseDraft {
-  name: string
-  takeUser: CoursePerson
-  /** the day on which the course starts, and each stage unless it says otherwise */
-  baseDate: string
-  /** in the order in which they were added */
-  stages: StageDraft[]
-  /** the login under which it was begun */
-  login?: string | null
-  /** Stages that were sent and not answered. `plain` tells whether they were changed since. */
-  unanswered?: { body: CourseBody; plain: string; since: number }
-}
-
-const emptyDraft = (): CourseDraft =>
+const emptyDraft = ({ stages = [], ...known }: Partial<CourseDraft> = {}): CourseDraft =>
   shallowReactive({
     name: '',
     takeUser: { id: '', nickName: '' },
     baseDate: '',
-    stages: shallowReactive<StageDraft[]>([]),
     unanswered: undefined,
+    ...known,
+    stages: shallowReactive<StageDraft[]>(stages),
   })
 
 const drafts = new Map<string, CourseDraft>()
@@ -54,9 +26,30 @@ onOtherPerson(() => drafts.clear())
 /** What is drafted for a stored course; without an id, the new one. */
 export function treatmentDraft(courseId: Id = ''): CourseDraft {
   const key = String(courseId)
-  const draft = drafts.get(key) ?? emptyDraft()
+  const known = drafts.get(key)
+  if (known) return known
+  const draft = emptyDraft(localStore.readJson('courseDrafts')?.[key])
   drafts.set(key, draft)
+  // No screen may take its end along.
+  effectScope(true).run(() =>
+    watch(
+      () => JSON.stringify(draft),
+      // One that belonged to another person is written no more.
+      () => drafts.get(key) === draft && keep(key, draft),
+      { flush: 'sync' },
+    ),
+  )
   return draft
+}
+
+/** Whether it holds anything that its user would have to enter again. What is stored of a course is no part of that. */
+const isBegun = ({ stages, unanswered }: CourseDraft) => stages.length > 0 || unanswered !== undefined
+
+function keep(key: string, draft: CourseDraft): void {
+  const { [key]: _before, ...others } = localStore.readJson('courseDrafts') ?? {}
+  const kept = isBegun(draft) || (!key && draft.name) ? { ...others, [key]: draft } : others
+  if (Object.keys(kept).length) localStore.writeJson('courseDrafts', kept)
+  else localStore.remove('courseDrafts')
 }
 
 /** Empties a draft. Who shows it follows. */
