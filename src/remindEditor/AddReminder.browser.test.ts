@@ -234,10 +234,11 @@ test('a recognised prescription for another person leaves the case of the first 
   await expect.element(button('诊籍 未关联诊籍')).toBeVisible()
 })
 
-test('an ended reminder begins anew, its times as the traveller sees them', async () => {
+test('an ended reminder begins anew on the same days, its times as the traveller sees them', async () => {
   await open()
   const [member] = (await $get('/remind/takeUserList')).data!
-  const body = { medicineName: '甲', takeTime: '16:00;04:00', takeUser: member!.id, dose: 2, remindTime: '2025-01-01' }
+  const weekly = { remindTime: '2025-01-01', repeatWeekFrequency: '["六"]' }
+  const body = { medicineName: '甲', takeTime: '16:00;04:00', takeUser: member!.id, dose: 2, ...weekly }
   const { data: created } = await $post('/remind/addRemind', body)
   localStore.writeJson('tzAdapterState', { on: true, deltaMin: 480, users: [] })
   router.back()
@@ -249,7 +250,9 @@ test('an ended reminder begins anew, its times as the traveller sees them', asyn
   await dose.fill('1')
   await button('保存').click()
   await isAt('/remindMeds')
-  expect((await reminds()).map(({ takeTime }) => takeTime)).toEqual(['16:00;04:00', '04:00;16:00'])
+  const stored = await reminds()
+  expect(stored.map(({ takeTime }) => takeTime)).toEqual(['16:00;04:00', '04:00;16:00'])
+  expect(stored.map(({ repeatWeekFrequency }) => repeatWeekFrequency)).toEqual(['["六"]', '["六"]'])
 })
 
 test('the age of a member is his own, and counts once it is stored', async () => {

@@ -67,6 +67,18 @@ test.each<[string, Partial<Remind>, number[]]>([
     },
     [1, 1, 1, 2, 2, 2, 2],
   ],
+  [
+    'got other days on Thursday, and had one dose taken before',
+    {
+      repeatWeekFrequency: '["四","日"]',
+      remindTakeTimeList: [
+        { takeTime: '08:00;20:00', dose: '1', createTime: '2025-01-06 07:00:00' },
+        { takeTime: '08:00;20:00', dose: '1', createTime: '2025-03-06 07:00:00' },
+      ],
+      clockList: clocks('2025-03-04', '08:05'),
+    },
+    [0, 1, 0, 2, 0, 0, 2],
+  ],
 ])('the doses that were due of a reminder that %s', (_, fields, planned) => {
   const medicines = reportMedicines([remind(fields)], week)
   expect(week.map((day) => figuresOf(medicines, [day]).planned)).toEqual(planned)
