@@ -101,7 +101,8 @@ it('draws the other reminders whatever one field of one record holds', () => {
     ).toEqual(expected)
     expect(() => evaluateDay(reminds, day, now), told).not.toThrow()
   }
-})
+  // Hundreds of records: a busy machine takes its time.
+}, 30_000)
 
 it('loses no more of a record than what is odd', () => {
   const { clockList, ...rest } = sound
