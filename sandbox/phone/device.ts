@@ -200,7 +200,7 @@ export class Device {
   /** The reminders as the shell lists them for the application. */
   listReminders(now: Date): ListedReminder[] {
     return this.reminders.map(({ id, title, description, schedule, legacyBatch }) => ({
-      id: this.wireId(id),
+      [this.shell === 'HOM' ? 'reminderId' : 'id']: this.wireId(id),
       legacyBatch,
       title,
       content: description,

@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ShellName } from '@/contract/native.ts'
 import * as bridge from '../../src/shell/phone/nativeBridge.ts'
-import { inShellForm } from '../../src/shell/phoneEntries/phoneRequests.ts'
 import * as payloads from '../../src/shell/phoneEntries/reminderPayloadBuilder.ts'
 import { hostedBy } from '../../tests/setup/phone.ts'
 
@@ -30,7 +29,9 @@ async function answerOf(send: () => { result: unknown }, globals: Record<string,
 const medicine = { drugName: '甲', dose: '1;2', unit: '片', title: '吃药：甲', remindTime: '2025-03-03' }
 const times = ['08:05', '23:59']
 const daily = (count: number) =>
-  inShellForm(payloads.getSystemReminderData(Array(count).fill('08:05'), medicine, 'FREQ=DAILY;', 'DAILY,', []))
+  payloads.inShellForm(
+    payloads.getSystemReminderData(Array(count).fill('08:05'), medicine, 'FREQ=DAILY;', 'DAILY,', []),
+  )
 
 test.each<ShellName>(['Android', 'IOS', 'HOM', 'OpenHarmony'])(
   '%s keeps what the application mirrors into it until it is told the ids',
@@ -47,7 +48,11 @@ test.each<ShellName>(['Android', 'IOS', 'HOM', 'OpenHarmony'])(
 
     const onWednesdays = payloads.getSystemReminderData(times, medicine, '', '', [shell === 'IOS' ? 'WE' : '3'])
     const callback = 'addNotificationResult'
-    const reminders = await answerOf(() => bridge.addLocalReminder(inShellForm(onWednesdays))!, globals, callback)
+    const reminders = await answerOf(
+      () => bridge.addLocalReminder(payloads.inShellForm(onWednesdays))!,
+      globals,
+      callback,
+    )
     expect(phone.reminders.map(({ next }) => next)).toEqual(['2025-03-05 08:05', '2025-03-05 23:59'])
     const idField = shell === 'Android' || shell === 'IOS' ? 'localhostId' : 'reminderId'
     const ids = payloads.splitCalendarList(reminders, idField)

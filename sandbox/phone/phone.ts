@@ -33,7 +33,10 @@ export class SandboxPhone {
   private readonly device: Device
   private readonly globals: Globals
   private readonly bridge: Globals
-  private readonly post = new Post((name, value) => this.callBack(name, value))
+  private readonly post = new Post(
+    (name, value) => this.callBack(name, value),
+    () => this.changed(),
+  )
   private readonly watchers: (() => void)[] = []
 
   constructor(shell: ShellName, globals: Globals, storage: Storage) {

@@ -22,12 +22,15 @@ test('an iOS shell that never answers does not keep the guide back', async () =>
   await at(page, '/guide')
 })
 
-test.each(shells)('a token that %s keeps opens the home tab', async (shell) => {
-  const { token } = await newLogin()
-  const page = await openApp({ shell, phone: { token } })
-  await at(page, '/remindMeds')
-  expect(await stored(page, 'token')).toBe(token)
-})
+test.each([...shells.map((shell) => [shell, 'usual'] as const), ['OpenHarmony', 'promise'] as const])(
+  'a token that %s keeps opens the home tab (answer: %s)',
+  async (shell, way) => {
+    const { token } = await newLogin()
+    const page = await openApp({ shell, phone: { token }, answers: { getNativeToken: way } })
+    await at(page, '/remindMeds')
+    expect(await stored(page, 'token')).toBe(token)
+  },
+)
 
 test('a login that the shell tells late leaves nothing ringing that was set as a visitor', async () => {
   const { token } = await newLogin({ registered: true })

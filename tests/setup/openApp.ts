@@ -1,4 +1,3 @@
-import { chromium } from 'playwright-core'
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, afterEach, inject } from 'vitest'
 import { answerModes } from '../../sandbox/phone/answers.ts'
@@ -46,6 +45,13 @@ async function signIn(path: string, body: object, Token = ''): Promise<Record<st
 }
 
 let browser: Promise<Browser> | undefined
+
+/** An old browser needs a driver of its time: `scripts/test-old-web-view.sh` names both. */
+async function launch(): Promise<Browser> {
+  const driver = process.env.BROWSER_DRIVER ?? 'playwright-core'
+  const { chromium } = (await import(/* @vite-ignore */ driver)) as typeof import('playwright-core')
+  return chromium.launch({ executablePath: findChromium() })
+}
 let pages: { page: Page; errors: string[] }[] = []
 
 /** Opens the built application on a phone of its own. One browser serves a file; each page closes with its test. */
@@ -58,7 +64,7 @@ export async function openApp({
   mayFail,
   travels,
 }: Opening = {}): Promise<Page> {
-  browser ??= chromium.launch({ executablePath: findChromium() })
+  browser ??= launch()
   const origin = inject('appUrl')
   const plans = Object.fromEntries(Object.entries(answers).map(([operation, mode]) => [operation, answerModes[mode]]))
   const items = {

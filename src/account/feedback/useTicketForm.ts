@@ -8,8 +8,9 @@ import { ToastSuccess } from '@/shell/toast/toast.ts'
 import { deviceValues } from './deviceInfo.ts'
 import { useAttachments } from './useAttachments.ts'
 
-export const rates: TicketRate[] = ['未复现', '低', '中', '高']
-export const satisfactions: TicketLiked[] = ['非常满意', '满意', '一般', '不满意']
+const choice = <Text extends string>(value: Text) => ({ value, text: value })
+export const rates = (['未复现', '低', '中', '高'] satisfies TicketRate[]).map(choice)
+export const satisfactions = (['非常满意', '满意', '一般', '不满意'] satisfies TicketLiked[]).map(choice)
 
 const warn = (message: string) => ToastSuccess(message, 1500, 'toast-width')
 

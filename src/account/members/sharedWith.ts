@@ -20,12 +20,33 @@ export interface Shared {
 const given = '我共享给TA · 可编辑'
 const received = 'TA共享给我 · 可编辑'
 
-const accountsOf = (users: readonly Pick<RemindShareUser, 'id' | 'userId'>[], own: Id | null): Id[] =>
-  users.flatMap(({ id, userId }) => [id, userId]).filter((id): id is Id => Boolean(id) && !sameId(id, own))
-
 /** The member has this account, or this is his record. */
 const isHis = ({ id, userId }: TakeUser, shared: Id) =>
   (isLinked({ userId }) && sameId(userId, shared)) || sameId(id, shared)
+
+/** How the user and his member manage a reminder together, if they do. `users`: who sees it. */
+function relationOf(
+  member: TakeUser,
+  { createBy, isShare, takeUser }: Remind,
+  users: readonly RemindShareUser[],
+  own: Id | null,
+): string | undefined {
+  const accountsOf = (isCreator: boolean) =>
+    users
+      .filter(({ shareType }) => (shareType === 0) === isCreator)
+      .flatMap(({ id, userId }) => [id, userId])
+      .filter((id): id is Id => Boolean(id) && !sameId(id, own))
+  const isAmong = (accounts: readonly Id[]) => accounts.some((id) => isHis(member, id))
+  const creators = accountsOf(true)
+  const isTaker = sameId(takeUser, member.id)
+  // One that is shared with the user may name him as its creator all the same.
+  if (sameId(createBy, own) && !(isYes(isShare) && creators.length)) {
+    if (isAmong(accountsOf(false))) return given
+    return isTaker ? '我在帮TA记录 · 可编辑' : undefined
+  }
+  const isFromHim = (isLinked(member) && sameId(createBy, member.userId)) || (isYes(isShare) && isAmong(creators))
+  return isTaker || isFromHim ? 'TA共享给我 · 可查看' : undefined
+}
 
 /** `shares`: who sees each reminder, by its id, as far as that was read. */
 export function remindsWith(
@@ -36,29 +57,8 @@ export function remindsWith(
 ): Shared[] {
   if (isYes(member.isOneself)) return []
   return reminds.flatMap((remind) => {
-    if (isYes(remind.isCutOff)) return []
-    const users = shares.get(remind.id) ?? []
-    const creators = accountsOf(
-      users.filter(({ shareType }) => Number(shareType) === 0),
-      own,
-    )
-    const members = accountsOf(
-      users.filter(({ shareType }) => Number(shareType) !== 0),
-      own,
-    )
-    const isOwn = sameId(remind.createBy, own)
-    const isReceived = isYes(remind.isShare) && (!isOwn || creators.length > 0)
-    const isGiven = !isReceived && isOwn && members.some((id) => isHis(member, id))
-    const isFromHim =
-      (isLinked(member) && sameId(remind.createBy, member.userId) && !isOwn) ||
-      (isReceived && creators.some((id) => isHis(member, id)))
-    if (!isGiven && !isFromHim && !sameId(remind.takeUser, member.id)) return []
-    const isKept = isOwn && !isReceived
-    return {
-      id: remind.id,
-      name: remind.medicineName,
-      shareText: isGiven ? given : isKept ? '我在帮TA记录 · 可编辑' : 'TA共享给我 · 可查看',
-    }
+    const shareText = !isYes(remind.isCutOff) && relationOf(member, remind, shares.get(remind.id) ?? [], own)
+    return shareText ? { id: remind.id, name: remind.medicineName, shareText } : []
   })
 }
 

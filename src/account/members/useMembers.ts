@@ -1,10 +1,11 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { isSuccess, isYes, sameId } from '@/contract/core.ts'
+import { isYes, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { TakeUser } from '@/contract/takeUser.ts'
 import type { User } from '@/contract/user.ts'
 import { isLinked } from '@/domain/linkedAccount.ts'
 import { $get } from '@/shell/backend/http.ts'
+import { useReading } from '@/shell/backend/useReading.ts'
 import { getCurrentUserT } from '@/shell/user/loginState.ts'
 import { localStore, sessionFlags } from '@/shell/state/storage.ts'
 import { isMobileNumber } from '@/shell/toast/validation.ts'
@@ -12,27 +13,22 @@ import { isMobileNumber } from '@/shell/toast/validation.ts'
 /** The people whose medication the user looks after, by kind and by whether they have an account. */
 export function useMembers() {
   const user = shallowRef<User>()
-  const members = shallowRef<TakeUser[]>()
-  const hasFailed = ref(false)
+  const list = useReading(() => $get('/remind/takeUserList'))
+  const members = computed(() => list.data)
   const userCategory = ref<1 | 2>(1)
   const phones = shallowRef<Record<string, string>>({})
   /** whose account was asked to be linked last in this run */
   const pending = ref(sessionFlags.get('pendingLinkTakeUser'))
-  let readings = 0
 
   /** False when the members could not be read; what was there stays. */
   async function read(): Promise<boolean> {
-    const mine = ++readings
     void getCurrentUserT().then((account) => (user.value = account ?? user.value))
-    const reply = await $get('/remind/takeUserList').catch(() => undefined)
-    if (mine !== readings) return !hasFailed.value
-    hasFailed.value = !isSuccess(reply)
-    if (!isSuccess(reply)) return false
-    members.value = reply.data
+    if (!(await list.read())) return false
+    const known = members.value ?? []
     phones.value = localStore.readJson('memberPhones') ?? {}
-    if (!reply.data.some((member) => Number(member.userCategory) === 2)) userCategory.value = 1
+    if (!known.some((member) => Number(member.userCategory) === 2)) userCategory.value = 1
     pending.value = sessionFlags.get('pendingLinkTakeUser')
-    if (reply.data.some((member) => sameId(member.id, pending.value) && isLinked(member))) {
+    if (known.some((member) => sameId(member.id, pending.value) && isLinked(member))) {
       sessionFlags.remove('pendingLinkTakeUser')
       pending.value = null
     }
@@ -58,7 +54,7 @@ export function useMembers() {
   return reactive({
     user,
     members,
-    hasFailed,
+    hasFailed: computed(() => list.hasFailed),
     userCategory,
     read,
     self: computed(() => members.value?.find(({ isOneself }) => isYes(isOneself))),

@@ -6,17 +6,9 @@ import type { TzAdapter } from '@/domain/tzAdapter.ts'
 import { $post } from '@/shell/backend/http.ts'
 import { failNext, signInRegistered } from '../../../tests/setup/account.ts'
 import { openScreen } from '../../../tests/setup/openScreen.ts'
+import { doseEvents } from './doseEvents.ts'
 import { reportTimeOf } from './eventTime.ts'
-import {
-  bodyOf,
-  doseEvents,
-  eventsInOrder,
-  hmOf,
-  metricEvents,
-  photoEvents,
-  recordEvents,
-  visitEvents,
-} from './events.ts'
+import { bodyOf, eventsInOrder, hmOf, metricEvents, photoEvents, recordEvents, visitEvents } from './events.ts'
 import type { TimelineEvent } from './events.ts'
 import { filterLabel, summaryOf, timelineRows, toggleType } from './rows.ts'
 import type { FoldRow } from './rows.ts'

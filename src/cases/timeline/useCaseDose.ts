@@ -20,7 +20,7 @@ import { useDoseDay } from '@/widgets/doses/useDoseDay.ts'
 import { useDoses } from '@/widgets/doses/useDoses.ts'
 import { useChests } from '@/widgets/medicine/useChests.ts'
 import type { ShownCase } from '../useCase.ts'
-import { isOfCase } from './events.ts'
+import { isOfCase } from './doseEvents.ts'
 
 export type DoseMedicine = Pick<Medicine, 'id' | 'medicineName'>
 interface PlannedDose {

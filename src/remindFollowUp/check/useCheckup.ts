@@ -48,7 +48,7 @@ async function checkRegister(reminds: readonly Remind[]): Promise<RegisterResult
     listLocalReminders(),
     $read('/drink/getDrinkInfo', { clockDate: today.value }, quiet),
   ])
-  const local = list && list.map(({ id }) => String(id ?? '')).filter(Boolean)
+  const local = list && list.map(({ id }) => id)
   // Without the water settings nobody can say what is left over.
   const others = drink === undefined ? (local ?? []) : [...otherLocalIds(), ...(drink?.localhostId ?? '').split(/[,;]/)]
   return diffRegister(expected, local, others)

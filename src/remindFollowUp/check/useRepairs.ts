@@ -80,7 +80,7 @@ export function useRepairs(checkup: Checkup) {
       if (!reminds) return
       if (!reminds.length) return ToastSuccess('没有需要重设的本地提醒，服务端推送不会改成本地提醒')
       // What rings is left alone while something else is missing.
-      const registered = new Set(list?.map(({ id }) => String(id)))
+      const registered = new Set(list?.map(({ id }) => id))
       const lacking = reminds.filter((remind) => list && localIdsHere(remind).some((id) => !registered.has(id)))
       await register(lacking.length ? lacking : reminds, '修复完成，已重新注册全部提醒')
       isRegistered.value = true

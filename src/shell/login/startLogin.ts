@@ -1,4 +1,5 @@
 import { getCurrentUserT, giveTokenToShell, isRegistered, knowsRegistered } from '../user/loginState.ts'
+import { attempt } from '../phone/nativeAnswers.ts'
 import * as nativeBridge from '../phone/nativeBridge.ts'
 import { installCallback } from '../phone/nativeCallbacks.ts'
 import { currentPhoneModel } from '../phone/phoneModel.ts'
@@ -8,7 +9,7 @@ import { useAppStore } from '../state/store.ts'
 import { typedInputLeft } from '../navigation/typedInput.ts'
 import { visitorLogin } from './visitorLogin.ts'
 
-/** The iOS shell answers by callback; one that stays silent must not keep the first screen waiting. */
+/** The iOS shell answers by callback, others may promise; one that stays silent must not keep the first screen waiting. */
 const patience = 1000
 
 let decided: Promise<unknown> = Promise.resolve()
@@ -20,22 +21,20 @@ export const loginDecided = (): Promise<unknown> => decided
 export function findLogin(): void {
   // Who has logged out is asked to log in, and not made a visitor.
   if (localStore.known('token') || sessionFlags.get('noLogin') === 'Y') return
+  let take = (_token: unknown): void => {}
   const answered = new Promise<{ login: Promise<void> }>((resolve) => {
-    // The shell may call again at any time.
-    installCallback('getCrmTokenCallback', (answer) => resolve({ login: takeToken(answer?.Token) }))
+    take = (token) => resolve({ login: takeToken(token) })
   })
-  let result: unknown
-  let isComing = currentPhoneModel() === 'IOS'
-  try {
-    result = nativeBridge.getNativeToken().result
-  } catch (error) {
-    console.error('the shell keeps no token', error)
-    isComing = false
-  }
-  if (!isComing) {
+  // The shell may call again at any time.
+  installCallback('getCrmTokenCallback', (answer) => take(answer?.Token))
+  const result = attempt(nativeBridge.getNativeToken)
+  // What this one returns is no answer.
+  const isCalledBack = currentPhoneModel() === 'IOS' && result !== false
+  if (!isCalledBack && !(result instanceof Promise)) {
     decided = takeToken(result)
     return
   }
+  if (!isCalledBack) void Promise.resolve(result).then(take, take)
   const silence = new Promise<undefined>((resolve) => window.setTimeout(resolve, patience))
   decided = Promise.race([answered, silence]).then((answer) => answer?.login)
 }

@@ -21,8 +21,8 @@ test.each<[unknown, unknown]>([
 ])('%j says what was created: %j', (value, answer) => expect(readCreationAnswer(value)).toEqual(answer))
 
 test.each<[unknown, unknown[] | null]>([
-  ['[{"id":1},{"id":2}]', [{ id: 1 }, { id: 2 }]],
-  [{ notifications: [{ id: 1 }] }, [{ id: 1 }]],
+  ['[{"id":1},{"id":-1},{"id":"2"},{}]', [{ id: '1' }, { id: '2' }]],
+  [{ notifications: [{ id: 3, reminderId: 1 }] }, [{ id: '1' }]],
   ['{"notifications":[]}', []],
   ['error', null],
   [false, null],

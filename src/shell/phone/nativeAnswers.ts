@@ -1,4 +1,5 @@
 import type { BridgeResult, CreatedEntry, CreationAnswer, ListedReminder } from '@/contract/native.ts'
+import { hasShell } from './phoneModel.ts'
 
 /** Reads the many forms in which the shells answer. */
 
@@ -11,11 +12,11 @@ export function attempt(send: () => BridgeResult | undefined): unknown {
   }
 }
 
-/** Whether a shell has taken the call. A plain browser has none, and an older shell lacks some actions. */
-export function isTaken(send: () => BridgeResult | undefined): boolean {
-  const result = attempt(send)
-  return result !== null && result !== false
-}
+/**
+ * Whether a shell has taken the call: many return nothing, or null. A plain browser has none, and an older shell lacks
+ * some actions.
+ */
+export const isTaken = (send: () => BridgeResult | undefined): boolean => attempt(send) !== false && hasShell()
 
 /** Whether the result of a call is the answer itself; a shell that will call back returns something else. */
 export function isBridgeRemindPayload(value: unknown): boolean {
@@ -43,11 +44,18 @@ export function readCreationAnswer(value: unknown): CreationAnswer {
   return created.length ? created : 'error'
 }
 
+/** A local reminder that the phone holds under this id. */
+export type HeldReminder = Omit<ListedReminder, 'id' | 'reminderId'> & { id: string }
+
 /** The phone's local reminders from the answer to a query; null: it holds no list. */
-export function normalizeLocalRemindList(value: unknown): ListedReminder[] | null {
+export function normalizeLocalRemindList(value: unknown): HeldReminder[] | null {
   const answer = normalizeRemindResult(value)
-  const list = Array.isArray(answer)
+  const list: unknown = Array.isArray(answer)
     ? answer
     : (answer as { notifications?: unknown } | null | undefined)?.notifications
-  return Array.isArray(list) ? list : null
+  if (!Array.isArray(list)) return null
+  return list.flatMap(({ reminderId, id, ...reminder }: ListedReminder) => {
+    const nativeId = String(reminderId || id || '')
+    return nativeId && nativeId !== '-1' ? [{ ...reminder, id: nativeId }] : []
+  })
 }

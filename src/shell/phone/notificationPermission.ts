@@ -1,6 +1,6 @@
 import * as nativeBridge from './nativeBridge.ts'
 import { installCallback } from './nativeCallbacks.ts'
-import { currentPhoneModel } from './phoneModel.ts'
+import { currentPhoneModel, hasShell } from './phoneModel.ts'
 
 /**
  * Whether the phone lets the app notify. "noCritical": it does, but not through silent mode (iOS).
@@ -27,9 +27,11 @@ export async function askNotificationPermission(patience = 5000): Promise<Notifi
     const { result } = nativeBridge.haveNotificationsPermission()
     if (shell === 'IOS') return
     // Without a shell there is no phone that could forbid it.
-    if (result === null) return resolve('allowed')
-    // Only Android says no by "false"; the others say so that they don't know the question. Nothing at all is no answer.
-    if (result === undefined || (result === false && shell !== 'Android')) return resolve('unanswered')
+    if (!hasShell()) return resolve('allowed')
+    // The bridge itself says "false" for a question that the shell doesn't know. Nothing at all is no answer.
+    const isUnknown =
+      result === false && shell !== 'Android' && !nativeBridge.offersAction('haveNotificationsPermission')
+    if (result === undefined || result === null || isUnknown) return resolve('unanswered')
     Promise.resolve(result).then((allowed) => resolve(isTrue(allowed) ? 'allowed' : 'denied'), reject)
   })
   return Promise.race([answer, silence]).catch(() => 'unanswered')

@@ -142,8 +142,8 @@ async function moveIn(
     const held = heldFor(wanted)
     if (!held?.calendarId) note({ ...(held ?? emptyFor(wanted)), withoutCalendar: !mayUseCalendar })
   }
-  const places = await followEach(ownReminds(records))
-  const waterPlaces = records.drink ? await followDrink(records.drink) : undefined
+  const places = await followEach(ownReminds(records), {})
+  const waterPlaces = records.drink ? await followDrink(records.drink, {}) : undefined
 
   const isUnread = !records.reminds || records.drink === undefined || !places
   if (!isUnread) localStore.remove('entriesToMake')
@@ -187,17 +187,20 @@ export async function renewLostReminders(): Promise<void> {
   const today = dayOfDate(now())
   const list = await listLocalReminders()
   if (!list) return
-  const listed = new Set(list.map(({ id }) => String(id)))
+  const listed = new Set(list.map(({ id }) => id))
   const isLost = (ids: string | null | undefined) => !localIdList(ids).some((id) => listed.has(id))
 
   const reminds = (await isPushOff()) === false ? await $read('/remind/getRemindList1', {}, quiet) : []
   const phone = { shell: currentPhoneModel(), account: accountId(), today }
   const lost = (reminds ?? []).filter((remind) => appReminder(remind, phone) === 'phone' && isLost(remind.localhostId))
-  await replaceEntries(lost.map((remind) => remindEntries(remind, { only: 'local' })))
+  await replaceEntries(
+    lost.map((remind) => remindEntries(remind, { only: 'local' })),
+    { isUnseen: true },
+  )
 
   const drink = await $read('/drink/getDrinkInfo', { clockDate: today }, quiet)
   if (drink?.localhostId && isLost(drink.localhostId))
-    await replaceWater(drink, { ...waterEntries(drink), calendar: undefined, only: 'local' })
+    await replaceWater(drink, { ...waterEntries(drink), calendar: undefined, only: 'local' }, { isUnseen: true })
 }
 
 /** The words of a notice that has to be closed; empty when the phone reminds of everything. */

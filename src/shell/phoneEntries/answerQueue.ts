@@ -3,12 +3,14 @@ import type { CreatedEntry, CreationAnswer } from '@/contract/native.ts'
 /** Takes the answer; undefined: none came in time. */
 export type Settle = (answer: CreationAnswer | undefined) => void
 
+const near = 15_000
+
 /**
  * Matches the answers of one place in the phone to its requests. One request waits at a time, and an answer names none.
  *
  * The answer of a request that was given up may be late or lost. So while newer answers could be either's, they are
  * kept until there is one for each, or until the newer request has waited its time: then the older answer was lost.
- * Whatever was created for a request that was given up is removed again.
+ * Whatever was created for a request that was given up is removed again, and so is what nobody asked for any more.
  */
 export class AnswerQueue {
   private settle?: Settle
@@ -18,6 +20,7 @@ export class AnswerQueue {
   private latest = { text: '', at: 0 }
   private readonly remove: (created: CreatedEntry[]) => void
 
+  /** `remove` spares what a record has meanwhile: some shells say the same thing twice. */
   constructor(remove: (created: CreatedEntry[]) => void) {
     this.remove = remove
   }
@@ -35,7 +38,7 @@ export class AnswerQueue {
     this.discard(answer)
   }
 
-  /** An answer has come through a callback. One that nobody waits for is none of ours. */
+  /** An answer has come through a callback. */
   receive(answer: CreationAnswer): void {
     // Some shells say the same thing twice: by the call's result and a callback, or by two callbacks.
     const text = JSON.stringify(answer)
@@ -45,8 +48,10 @@ export class AnswerQueue {
     if (this.settle) {
       this.kept.push(answer)
       if (this.kept.length > this.overdue) this.finish(this.kept.pop(), 0)
-    } else if (this.overdue) {
-      this.overdue--
+      // The phone has asked what it had to ask: if there is another answer, it is near.
+      else setTimeout((settle: Settle) => this.giveUp(settle), near, this.settle)
+    } else {
+      this.overdue = Math.max(0, this.overdue - 1)
       this.discard(answer)
     }
   }

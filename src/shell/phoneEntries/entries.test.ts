@@ -4,7 +4,9 @@ import type { Drink } from '@/contract/drink.ts'
 import type { ShellName } from '@/contract/native.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
+import type { AnswerMode } from '../../../sandbox/phone/answers.ts'
 import type { SandboxPhone } from '../../../sandbox/phone/phone.ts'
+import { shells } from '../../../sandbox/phone/shells.ts'
 import { removeEntries, replaceEntries, tryCalendar } from './entries.ts'
 import type { IdsToStore, Places, Saved } from './entries.ts'
 import { openChanges, removeLeft } from './entryNotes.ts'
@@ -34,6 +36,7 @@ const backend = vi.hoisted(() => ({
 }))
 
 vi.mock('../user/loginState.ts', () => ({ accountId: () => '1' }))
+vi.mock('../toast/phoneMayAsk.ts', () => ({ sayPhoneMayAsk: () => () => {} }))
 vi.mock('../backend/http.ts', () => ({
   mayHaveArrived: (error: unknown) => error === 'unknown',
   $find: async (path: string, { remindId }: { remindId?: unknown }) =>
@@ -63,7 +66,7 @@ vi.mock('../backend/http.ts', () => ({
 const day = 86_400_000
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 /** Lets the phone answer meanwhile. */
-async function done<Result>(running: Promise<Result>, ms = 60_000): Promise<Result> {
+async function done<Result>(running: Promise<Result>, ms = 130_000): Promise<Result> {
   await pass(ms)
   return running
 }
@@ -89,9 +92,10 @@ const nothing = { calendarId: '', localhostId: '' }
 const titles = (phone: SandboxPhone) => phone.reminders.map(({ title }) => title)
 
 /** A reminder that this phone has, and its record knows. */
-async function start(shell: ShellName = 'HOM', id = 7) {
+async function start(shell: ShellName = 'HOM', id = 7, answer: AnswerMode = 'usual') {
   const phone = hostedBy(shell)
   phone.set({ notifications: 'granted' })
+  for (const operation of ['addCalendar', 'addLocalReminder'] as const) phone.answers(operation, answer)
   const remind = addRemind(id)
   await done(replaceEntries([remindEntries(remind)]))
   return { phone, remind, before: held(phone) }
@@ -113,12 +117,18 @@ beforeEach(() => {
   }
 })
 
-test.each<ShellName>(['Android', 'IOS', 'HOM', 'OpenHarmony'])(
-  'on %s the record names what the phone holds, and nothing else stays',
-  async (shell) => {
-    const { phone, before } = await start(shell)
+const forms: AnswerMode[] = ['usual', 'atOnce', 'promise', 'callback', 'null', 'announced', 'plain', 'asking']
+test.each(shells.flatMap((shell) => forms.map((form) => [shell, form] as const)))(
+  'on %s, which answers by "%s", the record names what the phone holds, and nothing else stays',
+  async (shell, form) => {
+    const { phone, before } = await start(shell, 7, form)
     expect(stored(7)).toMatchObject(before)
-    expect(phone.reminders).toHaveLength(shell === 'Android' ? 0 : 2)
+    expect(phone.calendar).toHaveLength(2)
+    // The promise of OpenHarmony is waited for 8 seconds: the server reminds in its place.
+    const isServers = shell === 'Android' || (shell === 'OpenHarmony' && form === 'asking')
+    expect(phone.reminders).toHaveLength(isServers ? 0 : 2)
+    if (shell !== 'Android')
+      expect((await done(listLocalReminders()))?.map(({ id }) => id).join()).toBe(before.localhostId)
     await done(replaceEntries([remindEntries({ ...stored(7), takeTime: '09:00' })]))
     expect(phone.calendar).toHaveLength(1)
     expect(stored(7)).toMatchObject(held(phone))

@@ -4,8 +4,9 @@ import { emptyFor, forget, note, release, writeChange } from './entryNotes.ts'
 import { inTurn } from './inTurn.ts'
 import { fillPlaces, idsToStore, startDraft } from './makeEntries.ts'
 import type { Places } from './makeEntries.ts'
-import { askPhone, removeFromPhone } from './phoneRequests.ts'
-import type { Outcome } from './phoneRequests.ts'
+import { askPhone } from './phoneRequests.ts'
+import type { Asking, Outcome } from './phoneRequests.ts'
+import { removeFromPhone } from './removeFromPhone.ts'
 import { settle, settleLater } from './settleEntries.ts'
 import { storeIds } from './storeIds.ts'
 import type { IdsToStore, Saved } from './storeIds.ts'
@@ -30,7 +31,7 @@ import type { WantedEntries } from './wantedEntries.ts'
 export type { Places, IdsToStore, Saved }
 export { savedBy } from './storeIds.ts'
 
-export interface ReplaceOptions {
+export interface ReplaceOptions extends Asking {
   /** Whether a record may be saved with what the phone has made; else nothing changes. Without it always. */
   isEnough?: (places: Places) => boolean
   /** Stores the records with their new ids, in the order given. Without it only the ids of reminders are stored. */
@@ -48,10 +49,13 @@ export interface Replaced {
  * Makes new entries, saves, and removes the old ones; if it was refused, the new ones go. With an unknown outcome both
  * stay until it is known: don't save the same again unasked. Several stored reminders need one request for each place.
  */
-export function replaceEntries(wanted: WantedEntries[], { isEnough, save }: ReplaceOptions = {}): Promise<Replaced> {
+export function replaceEntries(
+  wanted: WantedEntries[],
+  { isEnough, save, isUnseen }: ReplaceOptions = {},
+): Promise<Replaced> {
   return inTurn(wanted, async () => {
     const drafts = wanted.map((entries) => startDraft(entries, !save))
-    await fillPlaces(drafts)
+    await fillPlaces(drafts, { isUnseen })
     const places = drafts.map((draft) => draft.places)
     const changes = drafts.filter(({ isLeftAlone }) => !isLeftAlone).map(({ change }) => change)
     const isSent = !isEnough || places.every(isEnough)
@@ -82,7 +86,7 @@ export function removeEntries(holders: Holder[], { mayRestart = false } = {}): P
 
 /** Whether the calendar takes entries: what it makes goes at once, also when it answers late. */
 export async function tryCalendar(payload: CalendarPayload): Promise<Outcome> {
-  const { outcome, made } = await askPhone('calendar', payload)
+  const { outcome, made } = await askPhone('calendar', payload, { isUnseen: true })
   removeFromPhone({ calendarId: made.map(({ nativeId }) => nativeId).join(), localhostId: '' })
   return outcome === 'made' && !made.length ? 'failed' : outcome
 }

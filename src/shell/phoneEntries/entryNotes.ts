@@ -4,7 +4,7 @@ import type { HeldEntries, Holder, NativeIds, OpenChange } from '@/domain/heldEn
 import { accountId } from '../user/loginState.ts'
 import { localStore } from '../state/storage.ts'
 import { isInTurn } from './inTurn.ts'
-import { removeFromPhone } from './phoneRequests.ts'
+import { removeFromPhone } from './removeFromPhone.ts'
 import { splitIds } from './reminderPayloadBuilder.ts'
 
 /**

@@ -15,6 +15,7 @@ import type { Places } from './entries.ts'
 import { hasIds, heldEntries, heldFor, isAmong, knowAll, note, isChanging, ownEntries, sameIds } from './entryNotes.ts'
 import { findDeleted, followVisits, hasVisitsAhead } from './followVisits.ts'
 import { idField } from './phoneRequests.ts'
+import type { Asking } from './phoneRequests.ts'
 import { settleStored } from './settleEntries.ts'
 import { savedBy, storeIds } from './storeIds.ts'
 import type { IdsToStore } from './storeIds.ts'
@@ -22,6 +23,8 @@ import { remindEntries, remindHolder, waterEntries } from './wantedEntries.ts'
 import type { WantedEntries } from './wantedEntries.ts'
 
 const quiet = { skipBizToast: true }
+/** Nobody has tapped for what follows by itself. */
+const unseen: Asking = { isUnseen: true }
 const readReminds = () => $read('/remind/getRemindList1', {}, quiet)
 
 /**
@@ -29,15 +32,15 @@ const readReminds = () => $read('/remind/getRemindList1', {}, quiet)
  * medicine on a tablet: its entries go here. He sets another one there: this phone makes its own. Called with every
  * reminder that the account sees, whenever they were read: once a day all is compared, later what has changed since.
  */
-export async function followRecords(reminds: Remind[]): Promise<void> {
+export async function followRecords(reminds: Remind[], asking = unseen): Promise<void> {
   await settleStored('remind', reminds)
   knowAll(reminds.map(remindHolder))
   // After a login the phone first takes over what it is to remind of.
   if (localStore.has('entriesToMake')) return
   const today = dayOfDate(now())
   const isFirst = localStore.get('entriesFollowedOn') !== today
-  if (isFirst) await followAll(reminds, today)
-  await followNews(reminds)
+  if (isFirst) await followAll(reminds, today, asking)
+  await followNews(reminds, asking)
   if (!isFirst && hasVisitsAhead()) await followVisits(today)
   const waiting = copiesInWait()
   const isWaiting = (remind: Remind) => waiting.some(({ kind, id }) => kind === 'remind' && sameId(id, remind.id))
@@ -46,12 +49,12 @@ export async function followRecords(reminds: Remind[]): Promise<void> {
 }
 
 /** The day's first comparison. */
-async function followAll(reminds: Remind[], today: string): Promise<void> {
+async function followAll(reminds: Remind[], today: string, asking: Asking): Promise<void> {
   const isFirst = !localStore.has('entriesFollowedOn')
   const isAllNoted = !isFirst || (await noteEarlierEntries(reminds, today))
   localStore.set('entriesFollowedOn', today)
   // Nobody knows whether the phone may remind: the next reading of the reminders asks again.
-  if (!(await followEach(reminds))) return localStore.set('entriesFollowedOn', '')
+  if (!(await followEach(reminds, asking))) return localStore.set('entriesFollowedOn', '')
   await removeEntries(await findGone(reminds), { mayRestart: true })
   await removeEntries(
     findDeleted('remind', reminds, today).filter((held) => held.id === undefined || isForgotten(held, today)),
@@ -78,7 +81,7 @@ function noteSeen(wanted: WantedEntries): void {
  * Compares these reminders, and lets the phone follow. Resolves with what became of new entries; undefined: nothing was
  * done, since nobody knows whether the phone may remind.
  */
-export async function followEach(reminds: Remind[]): Promise<Places[] | undefined> {
+export async function followEach(reminds: Remind[], asking: Asking): Promise<Places[] | undefined> {
   const isSilenced = heldEntries().length > 0 && (await isPushOff())
   if (isSilenced === undefined) return undefined
   const held = reminds.flatMap((remind) => {
@@ -98,7 +101,7 @@ export async function followEach(reminds: Remind[]): Promise<Places[] | undefine
   )
   const { places } = await replaceEntries(
     changed.filter(isWanted).map(({ wanted, entries }) => onlyMissing(wanted, entries)),
-    isSilenced ? { save: storeCalendarIds } : {},
+    { ...asking, ...(isSilenced && { save: storeCalendarIds }) },
   )
   for (const { remind, difference } of held) {
     const entries = difference && heldFor(remindHolder(remind))
@@ -147,7 +150,7 @@ function findNews(reminds: Remind[]): Remind[] {
 }
 
 /** Somebody has paused, changed, added or deleted a reminder on another phone, after this one had followed. */
-async function followNews(reminds: Remind[]): Promise<void> {
+async function followNews(reminds: Remind[], asking: Asking): Promise<void> {
   const before = findNews(reminds)
   const isDue = before.length > 0 || ownEntries('remind').some((held) => hasIds(held) && !isAmong(reminds, held))
   if (!isDue || isChanging()) return
@@ -158,7 +161,7 @@ async function followNews(reminds: Remind[]): Promise<void> {
   await removeEntries(await findGone(present), { mayRestart: true })
   await handOver(news)
   for (const remind of news.filter(isNewHere)) takeOver(remindHolder(remind))
-  await followEach(news)
+  await followEach(news, asking)
 }
 
 /** Whoever has deleted a reminder can restore it for ten days, on another phone too. */
@@ -209,18 +212,18 @@ const attemptOf = ({ madeFor, calendar, local }: WantedEntries) =>
   [dayOfDate(now()), madeFor, Boolean(calendar), Boolean(local)].join()
 
 /** What this phone holds of the water settings follows them as well, each time they are read. */
-export async function followWater(known: Drink): Promise<void> {
+export async function followWater(known: Drink, asking = unseen): Promise<void> {
   await settleStored('drink', [known])
   // After a login, or an update from an earlier version, it is first found out what the phone has.
   if (localStore.has('entriesToMake') || !localStore.has('entriesFollowedOn')) return
   const asked = waterEntries(known)
   if (!isChanging() && asked.madeFor && isOnlyElsewhere(asked)) takeOver(asked)
   if (asked.calendar && copiesInWait().some(({ kind }) => kind === 'drink')) void enterCopies()
-  await followDrink(known)
+  await followDrink(known, asking)
 }
 
 /** Resolves with what became of new entries. */
-export async function followDrink(known: Drink): Promise<Places | undefined> {
+export async function followDrink(known: Drink, asking: Asking): Promise<Places | undefined> {
   if (!waterToMake(known)) return undefined
   // The whole record is written: what was known may be older than a save that has just ended.
   const drink = await readDrink()
@@ -230,16 +233,17 @@ export async function followDrink(known: Drink): Promise<Places | undefined> {
     await removeEntries([wanted], { mayRestart: true })
     return void noteSeen(wanted)
   }
-  const places = await replaceWater(drink, wanted)
+  const places = await replaceWater(drink, wanted, asking)
   const held = heldFor(wanted)
   if (held && !isUpToDate(wanted, held)) note({ ...held, triedFor: attemptOf(wanted) })
   return places
 }
 
 /** New entries for the water settings as they are stored. */
-export async function replaceWater(drink: Drink, wanted: WantedEntries): Promise<Places | undefined> {
+export async function replaceWater(drink: Drink, wanted: WantedEntries, asking: Asking): Promise<Places | undefined> {
   const { clockList: _cups, ...settings } = drink as Drink & { clockList?: unknown }
   const { places } = await replaceEntries([wanted], {
+    ...asking,
     save: ([ids]) => savedBy($post('/drink/updateDrink', { ...settings, ...ids, id: drink.id })),
   })
   return places[0]
@@ -249,6 +253,6 @@ export async function replaceWater(drink: Drink, wanted: WantedEntries): Promise
 async function enterCopies(): Promise<void> {
   if (!(await askForCopies())) return
   const [reminds, drink] = await Promise.all([readReminds(), readDrink()])
-  if (reminds) await followRecords(reminds)
-  if (drink) await followWater(drink)
+  if (reminds) await followRecords(reminds, {})
+  if (drink) await followWater(drink, {})
 }

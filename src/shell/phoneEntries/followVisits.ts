@@ -37,6 +37,7 @@ async function followVisit(visit: Consultation): Promise<void> {
   const held = heldFor(wanted)
   if (!held || !isAhead || wanted.isElsewhere || held.madeFor === wanted.madeFor) return
   await replaceEntries([wanted], {
+    isUnseen: true,
     isEnough: ({ calendar = 'made' }) => calendar === 'made',
     save: ([ids]) => savedBy($post('/consultation/updateConsultation', { ...ids, id: visit.id })),
   })

@@ -1,23 +1,25 @@
 import type { Id } from '@/contract/core.ts'
-import type { ListedReminder, NativeCallbacks } from '@/contract/native.ts'
+import type { NativeCallbacks } from '@/contract/native.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { localIdList, ownLocalIds } from '@/domain/remindPhone.ts'
 import { $read } from '../backend/http.ts'
 import { localStore } from '../state/storage.ts'
 import { entriesInDoubt, heldEntries, heldFor, note } from './entryNotes.ts'
 import { attempt, normalizeLocalRemindList } from '../phone/nativeAnswers.ts'
+import type { HeldReminder } from '../phone/nativeAnswers.ts'
 import * as nativeBridge from '../phone/nativeBridge.ts'
 import { installCallback } from '../phone/nativeCallbacks.ts'
 import { callDirect, currentPhoneModel } from '../phone/phoneModel.ts'
-import { removeFromPhone, whenAnswered } from './phoneRequests.ts'
+import { whenAnswered } from './phoneRequests.ts'
+import { removeFromPhone } from './removeFromPhone.ts'
 import { splitIds } from './reminderPayloadBuilder.ts'
 import { remindHolder } from './wantedEntries.ts'
 
 const patience = 4000
-let listing: Promise<ListedReminder[] | null> | undefined
+let listing: Promise<HeldReminder[] | null> | undefined
 
 /** The phone's own list of its local reminders; null where it can't be read, as on Android. */
-export function listLocalReminders(): Promise<ListedReminder[] | null> {
+export function listLocalReminders(): Promise<HeldReminder[] | null> {
   listing ??= ask()
     .then(normalizeLocalRemindList, () => null)
     .finally(() => (listing = undefined))
@@ -111,7 +113,7 @@ export async function clearLostReminders(isWanted: (title: string) => boolean, k
   )
   const ids = (list ?? [])
     .filter(({ title }) => isWanted(title ?? ''))
-    .map(({ reminderId, id }) => String(reminderId || id || ''))
-    .filter((id) => id && id !== '-1' && !held.has(id))
+    .map(({ id }) => id)
+    .filter((id) => !held.has(id))
   removeFromPhone({ calendarId: '', localhostId: ids.join() })
 }

@@ -2,7 +2,7 @@ import type { OpenChange, Place } from '@/domain/heldEntries.ts'
 import { emptyFor, hasIds, heldFor, note, release, writeChange } from './entryNotes.ts'
 import { hasShell } from '../phone/phoneModel.ts'
 import { askPhone, idField } from './phoneRequests.ts'
-import type { Outcome, PhoneAnswer } from './phoneRequests.ts'
+import type { Asking, Outcome, PhoneAnswer } from './phoneRequests.ts'
 import type { IdsToStore } from './storeIds.ts'
 import type { WantedEntries } from './wantedEntries.ts'
 
@@ -61,10 +61,10 @@ export function idsToStore({ wanted, places, change: { next }, isLeftAlone }: Dr
   }
 }
 
-export const fillPlaces = (drafts: Draft[]): Promise<unknown> =>
-  Promise.all([fillPlace('calendar', drafts), fillPlace('local', drafts)])
+export const fillPlaces = (drafts: Draft[], asking: Asking): Promise<unknown> =>
+  Promise.all([fillPlace('calendar', drafts, asking), fillPlace('local', drafts, asking)])
 
-async function fillPlace(place: Place, drafts: Draft[]): Promise<void> {
+async function fillPlace(place: Place, drafts: Draft[], asking: Asking): Promise<void> {
   const groups = new Map<unknown, Draft[]>()
   for (const draft of drafts) {
     const { [place]: payload, kind, id } = draft.wanted
@@ -73,11 +73,11 @@ async function fillPlace(place: Place, drafts: Draft[]): Promise<void> {
     const group = kind === 'remind' && id !== undefined ? payload.webAction : draft
     groups.set(group, [...(groups.get(group) ?? []), draft])
   }
-  for (const group of groups.values()) await fill(place, group)
+  for (const group of groups.values()) await fill(place, group, asking)
 }
 
-async function fill(place: Place, group: Draft[], isRetry = false): Promise<void> {
-  const { outcome, made } = await askForAll(place, group)
+async function fill(place: Place, group: Draft[], asking: Asking, isRetry = false): Promise<void> {
+  const { outcome, made } = await askForAll(place, group, asking)
   const remove = (entries: PhoneAnswer['made']) =>
     release({ calendarId: '', localhostId: '', [idField[place]]: entries.map(({ nativeId }) => nativeId).join() })
   const isOf = ({ wanted }: Draft, id: string) => group.length === 1 || id === String(wanted.id)
@@ -101,21 +101,19 @@ async function fill(place: Place, group: Draft[], isRetry = false): Promise<void
     return !isWhole
   })
   const isFull = place === 'local' && missing.some(({ places }) => places.local === 'failed')
-  if (isFull && !isRetry && makeRoom(missing)) await fill(place, missing, true)
+  if (isFull && !isRetry && makeRoom(missing)) await fill(place, missing, asking, true)
 }
 
 const countOf = (place: Place, { calendar, local }: WantedEntries) =>
   (place === 'calendar' ? calendar?.calendarData : local?.data)?.length ?? 0
 
-function askForAll(place: Place, group: Draft[]): Promise<PhoneAnswer> {
+function askForAll(place: Place, group: Draft[], asking: Asking): Promise<PhoneAnswer> {
   const all = group.map(({ wanted }) => wanted)
   if (place === 'calendar') {
-    return askPhone(place, {
-      webAction: 'addCalendar',
-      calendarData: all.flatMap(({ calendar }) => calendar?.calendarData ?? []),
-    })
+    const calendarData = all.flatMap(({ calendar }) => calendar?.calendarData ?? [])
+    return askPhone(place, { webAction: 'addCalendar', calendarData }, asking)
   }
-  return askPhone(place, { ...all[0]!.local!, data: all.flatMap(({ local }) => local?.data ?? []) })
+  return askPhone(place, { ...all[0]!.local!, data: all.flatMap(({ local }) => local?.data ?? []) }, asking)
 }
 
 /** A phone holds 30 local reminders, with iOS 60: the old ones go first. They are made again if saving fails. */

@@ -2,9 +2,20 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vi
 import type { ShellName } from '@/contract/native.ts'
 import { SandboxPhone } from '../../../sandbox/phone/phone.ts'
 import { localStore } from '../state/storage.ts'
-import { askPhone, removeFromPhone } from './phoneRequests.ts'
+import { askPhone } from './phoneRequests.ts'
 import type { PhoneAnswer } from './phoneRequests.ts'
+import { removeFromPhone } from './removeFromPhone.ts'
 import { getCalendarData, getSystemReminderData } from './reminderPayloadBuilder.ts'
+
+vi.mock('../user/loginState.ts', () => ({ accountId: () => '1' }))
+/** The question whether to give up, as long as it stands. */
+const question = vi.hoisted(() => ({ giveUp: undefined as (() => void) | undefined }))
+vi.mock('../toast/phoneMayAsk.ts', () => ({
+  sayPhoneMayAsk: (giveUp: () => void) => {
+    question.giveUp = giveUp
+    return () => (question.giveUp = undefined)
+  },
+}))
 
 const shells: ShellName[] = ['Android', 'IOS', 'HOM', 'OpenHarmony']
 
@@ -16,8 +27,8 @@ function startPhone(shell: ShellName) {
   return new SandboxPhone(shell, page, localStorage)
 }
 
-const askCalendar = (title: string) =>
-  askPhone('calendar', getCalendarData(['08:00', '20:00'], { title }, 'FREQ=DAILY;', 'DAILY,'))
+const askCalendar = (title: string, isUnseen = true) =>
+  askPhone('calendar', getCalendarData(['08:00', '20:00'], { title }, 'FREQ=DAILY;', 'DAILY,'), { isUnseen })
 const askLocal = (drugName: string, weeks: string[] = []) =>
   askPhone('local', getSystemReminderData(['08:00'], { drugName, dose: 1, unit: '片' }, 'FREQ=DAILY;', 'DAILY,', weeks))
 const titles = (entries: { title: string }[]) => entries.map(({ title }) => title)
@@ -103,6 +114,35 @@ test('an answer that comes after 15 seconds removes what was made', async () => 
   await pass(2_000)
   expect(phone.calendar).toEqual([])
   expect(phone.actions.at(-1)).toMatchObject({ operation: 'deleteCalendar' })
+})
+
+test('while the phone asks its user, so long does his tap wait', async () => {
+  const phone = startPhone('IOS')
+  phone.answers('addCalendar', { isAsking: true, after: 100_000 })
+  const made = watch(askCalendar('甲', false))
+  await pass(99_000)
+  expect([made(), phone.calendar]).toEqual([undefined, []])
+  await pass(2_000)
+  expect(made()).toEqual(['made', phone.calendar.map(({ id }) => id).join()])
+  expect(question.giveUp).toBeUndefined()
+})
+
+test.each(shells)('whoever gives up on %s and taps again has one set of entries', async (shell) => {
+  const phone = startPhone(shell)
+  phone.answers('addCalendar', { isAsking: true, after: 20_000 })
+  const first = watch(askCalendar('甲', false))
+  await pass(18_000)
+  question.giveUp!()
+  await pass(0)
+  expect(first()).toEqual(['unanswered', ''])
+  // The phone has forgotten about the second one, or answers it when nobody waits any more.
+  phone.answers('addCalendar', { isAsking: true, after: 40_000 })
+  const second = watch(askCalendar('甲', false))
+  await pass(18_000)
+  expect(second()).toEqual(['made', phone.calendar.map(({ id }) => id).join()])
+  await pass(60_000)
+  expect(phone.calendar).toHaveLength(2)
+  expect(second()).toEqual(['made', phone.calendar.map(({ id }) => id).join()])
 })
 
 test('a late answer is not taken for the next request', async () => {

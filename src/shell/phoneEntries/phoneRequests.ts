@@ -5,15 +5,17 @@ import type {
   LocalReminderPayload,
   NativeCallbacks,
 } from '@/contract/native.ts'
-import type { NativeIds, Place } from '@/domain/heldEntries.ts'
+import type { Place } from '@/domain/heldEntries.ts'
 import { AnswerQueue } from './answerQueue.ts'
 import type { Settle } from './answerQueue.ts'
+import { release } from './entryNotes.ts'
 import { attempt, isBridgeRemindPayload, readCreationAnswer } from '../phone/nativeAnswers.ts'
+import { inShellForm } from './reminderPayloadBuilder.ts'
 import { localStore } from '../state/storage.ts'
 import * as nativeBridge from '../phone/nativeBridge.ts'
 import { installCallback } from '../phone/nativeCallbacks.ts'
-import { currentPhoneModel } from '../phone/phoneModel.ts'
-import { getDeleteCalendarData, getDeleteSystemReminderData, splitIds } from './reminderPayloadBuilder.ts'
+import { currentPhoneModel, hasShell } from '../phone/phoneModel.ts'
+import { sayPhoneMayAsk } from '../toast/phoneMayAsk.ts'
 
 /**
  * Single requests to the two places in the phone that hold entries: its calendar, and its own reminders. One follows
@@ -39,8 +41,6 @@ export const idField = { calendar: 'calendarId', local: 'localhostId' } as const
 
 interface PlaceSpec<Payload> {
   send: (payload: Payload) => BridgeResult
-  /** whether what the call returned is already the answer */
-  isAnswer: (result: unknown) => boolean
   callbacks: (keyof NativeCallbacks & `add${string}`)[]
   nativeId: (entry: CreatedEntry) => unknown
   answers: AnswerQueue
@@ -53,27 +53,18 @@ const isHarmony = () => ['HOM', 'OpenHarmony'].includes(currentPhoneModel() ?? '
 const places: { [Name in Place]: PlaceSpec<Payloads[Name]> } = {
   calendar: {
     send: nativeBridge.addCalendar,
-    isAnswer: (result) => result === 'noPermission',
     callbacks: ['addCalendarResult'],
     nativeId: ({ calendarId }) => calendarId,
-    answers: new AnswerQueue((entries) => removeFromPhone({ calendarId: idsOf('calendar', entries), localhostId: '' })),
+    answers: new AnswerQueue((entries) => release({ calendarId: idsOf('calendar', entries), localhostId: '' })),
     latest: Promise.resolve(),
   },
   local: {
     send: (payload) => nativeBridge.addLocalReminder(inShellForm(payload)),
-    isAnswer: (result) => isHarmony() && isBridgeRemindPayload(result),
     callbacks: ['addNotificationResult', 'addSystemReminderResult', 'addWeeklySystemReminderResult'],
     nativeId: ({ reminderId, localhostId }) => (isHarmony() ? reminderId : localhostId),
-    answers: new AnswerQueue((entries) => removeFromPhone({ calendarId: '', localhostId: idsOf('local', entries) })),
+    answers: new AnswerQueue((entries) => release({ calendarId: '', localhostId: idsOf('local', entries) })),
     latest: Promise.resolve(),
   },
-}
-
-/** Android and iOS each have a name of their own for the list of local reminders. */
-export function inShellForm({ data, ...payload }: LocalReminderPayload): LocalReminderPayload {
-  const shell = currentPhoneModel()
-  if (shell === 'Android') return { ...payload, localhostData: data }
-  return shell === 'IOS' ? { ...payload, localHostData: data } : { ...payload, data }
 }
 
 /** An entry without an id of its own was not made. */
@@ -94,8 +85,25 @@ export function whenAnswered<Result>(name: Place, run: () => Promise<Result>): P
   return turn
 }
 
+/** Whether what the call returned is already the answer. A shell that will call back returns anything else. */
+function isAnswer(name: Place, result: unknown): boolean {
+  if (name === 'local' && isHarmony()) return isBridgeRemindPayload(result)
+  const answer = readCreationAnswer(result)
+  return Array.isArray(answer) ? madeOf(name, answer).length > 0 : answer === 'noPermission' || result === 'error'
+}
+
+/** How much the phone is asked for. */
+export interface Asking {
+  /** The user has not tapped for it: the phone gets less time, and he reads nothing of it. */
+  isUnseen?: boolean
+}
+
 /** Asks the phone to make entries. */
-export function askPhone<Name extends Place>(name: Name, payload: Payloads[Name]): Promise<PhoneAnswer> {
+export function askPhone<Name extends Place>(
+  name: Name,
+  payload: Payloads[Name],
+  { isUnseen = false }: Asking = {},
+): Promise<PhoneAnswer> {
   const place = places[name] as PlaceSpec<Payloads[Name]>
   const entries = 'calendarData' in payload ? payload.calendarData : payload.data
   return whenAnswered(name, () => {
@@ -103,7 +111,7 @@ export function askPhone<Name extends Place>(name: Name, payload: Payloads[Name]
       name,
       entries?.map(({ title = '' }) => title),
     )
-    return ask(name, () => place.send(payload)).finally(() => noteAsked(name))
+    return ask(name, isUnseen, () => place.send(payload)).finally(() => noteAsked(name))
   })
 }
 
@@ -111,49 +119,35 @@ export function askPhone<Name extends Place>(name: Name, payload: Payloads[Name]
 const noteAsked = (name: Place, titles?: string[]): void =>
   localStore.writeJson('askedOfPhone', { ...localStore.readJson('askedOfPhone'), [name]: titles })
 
-const answerLimit = 15_000
-/** OpenHarmony says at once that an answer will follow: it is near. */
-const promiseLimit = 8_000
+/** The phone may be asking its user for permission, and he reads slowly. */
+const userLimit = 120_000
+const unseenLimit = 15_000
+/** OpenHarmony promises its own reminders at once: they are near. */
+const promisedLimit = 8_000
 
-async function ask(name: Place, send: () => BridgeResult): Promise<PhoneAnswer> {
-  const { answers, callbacks, isAnswer } = places[name]
+async function ask(name: Place, isUnseen: boolean, send: () => BridgeResult): Promise<PhoneAnswer> {
+  const { answers, callbacks } = places[name]
   for (const callback of callbacks) installCallback(callback, (answer) => answers.receive(readCreationAnswer(answer)))
 
-  let hasShell = true
+  let isTaken = true
+  let endWait = () => {}
   const answer = await new Promise<Parameters<Settle>[0]>((settle) => {
     answers.open(settle)
     const finish = (result: unknown) => {
-      if (isAnswer(result)) answers.answer(settle, readCreationAnswer(result))
+      if (isAnswer(name, result)) answers.answer(settle, readCreationAnswer(result))
     }
     const result = attempt(send)
-    hasShell = result !== null && result !== false
-    if (!hasShell) answers.answer(settle, 'error')
+    isTaken = result !== false && hasShell()
+    if (!isTaken) answers.answer(settle, 'error')
     else if (result instanceof Promise) result.then(finish, () => answers.answer(settle, 'error'))
     else finish(result)
-    window.setTimeout(() => answers.giveUp(settle), result instanceof Promise ? promiseLimit : answerLimit)
+    const isNear = name === 'local' && currentPhoneModel() === 'OpenHarmony' && result instanceof Promise
+    const giveUp = () => answers.giveUp(settle)
+    window.setTimeout(giveUp, isNear ? promisedLimit : isUnseen ? unseenLimit : userLimit)
+    if (!isUnseen) endWait = sayPhoneMayAsk(giveUp)
   })
+  endWait()
   if (Array.isArray(answer)) return { outcome: 'made', made: madeOf(name, answer) }
   const refusal = answer === 'noPermission' ? answer : answer ? 'failed' : 'unanswered'
-  return { outcome: hasShell ? refusal : 'noShell', made: [] }
+  return { outcome: isTaken ? refusal : 'noShell', made: [] }
 }
-
-/** The phone answers nothing to it. What its shell does not take now is removed at the next start, see `removeLeft`. */
-export function removeFromPhone({ calendarId, localhostId }: NativeIds): void {
-  const isTaken = (ids: string, send: () => BridgeResult) => !splitIds(ids).length || attempt(send) !== false
-  const left = {
-    calendarId: isTaken(calendarId, () => nativeBridge.deleteCalendar(getDeleteCalendarData(calendarId)))
-      ? ''
-      : calendarId,
-    localhostId: isTaken(localhostId, () => nativeBridge.deleteLocalReminder(getDeleteSystemReminderData(localhostId)))
-      ? ''
-      : localhostId,
-  }
-  if (!left.calendarId && !left.localhostId) return
-  const before = localStore.readJson('entriesToRemove')
-  localStore.writeJson('entriesToRemove', {
-    calendarId: joined(before?.calendarId, left.calendarId),
-    localhostId: joined(before?.localhostId, left.localhostId),
-  })
-}
-
-const joined = (...ids: (string | undefined)[]) => [...new Set(ids.flatMap((each) => splitIds(each)))].join()

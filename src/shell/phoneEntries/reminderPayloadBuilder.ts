@@ -149,6 +149,13 @@ export function getSystemReminderData(
   return { webAction: isHarmony ? forHarmony : 'addNotification', data }
 }
 
+/** Android and iOS each have a name of their own for the list of local reminders. */
+export function inShellForm({ data, ...payload }: LocalReminderPayload): LocalReminderPayload {
+  const shell = currentPhoneModel()
+  if (shell === 'Android') return { ...payload, localhostData: data }
+  return shell === 'IOS' ? { ...payload, localHostData: data } : { ...payload, data }
+}
+
 /** One alarm for each take time. `weeks` counts from "1", Sunday; without it the alarms ring every day. */
 export function getAlarmData(
   times: string[],

@@ -32,7 +32,7 @@ export async function settle(change: OpenChange, isStored: boolean): Promise<voi
   release(old, next, ...before)
   // They had to make room, and are wanted after all.
   if (!isStored && old.local && !old.localhostId && !heldFor(old)?.localhostId) {
-    const { made } = await askPhone('local', old.local)
+    const { made } = await askPhone('local', old.local, { isUnseen: true })
     const isWhole = made.length >= (old.local.data?.length ?? 0)
     // Whoever follows the records makes up for what is missing.
     note({ ...old, localhostId: made.map(({ nativeId }) => nativeId).join(), madeFor: isWhole ? old.madeFor : '' })

@@ -12,9 +12,9 @@ const standardDuration = 1500
 type Kind = InstanceType<typeof ToastMessage>['kind']
 
 /** Shows a message and returns what takes it away. */
-function place(kind: Kind, message: string, className?: string): () => void {
+export function place(message: InstanceType<typeof ToastMessage>['$props'] & { class?: string }): () => void {
   const container = document.body.appendChild(document.createElement('div'))
-  render(h(ToastMessage, { kind, message, class: className }), container)
+  render(h(ToastMessage, message), container)
   return () => {
     render(null, container)
     container.remove()
@@ -25,7 +25,7 @@ let closeCurrent = () => {}
 
 function show(kind: Kind, message: string, duration?: number, className?: string): void {
   closeCurrent()
-  const close = place(kind, message, className)
+  const close = place({ kind, message, class: className })
   const timer = window.setTimeout(close, duration || standardDuration)
   closeCurrent = () => {
     window.clearTimeout(timer)
@@ -54,7 +54,7 @@ let endLoading: (() => void) | undefined
  */
 export function openLoading(text: string): () => void {
   closeLoading()
-  const end = place('loading', `${text}...`)
+  const end = place({ kind: 'loading', message: `${text}...` })
   endLoading = end
   return () => void (endLoading === end && closeLoading())
 }

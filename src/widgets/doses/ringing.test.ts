@@ -33,6 +33,7 @@ vi.mock('@/shell/navigation/router.ts', () => ({
   router: { isReady: async () => {}, currentRoute: { value: { path: '/' } } },
 }))
 vi.mock('@/shell/toast/toast.ts', () => ({ ToastError: () => {}, ToastSuccess: () => {} }))
+vi.mock('@/shell/toast/phoneMayAsk.ts', () => ({ sayPhoneMayAsk: () => () => {} }))
 vi.mock('@/shell/popups/modalOverlay.ts', () => ({
   $modalOverlay: {
     alert: async () => {},
@@ -196,7 +197,10 @@ async function walk(phone: SandboxPhone, { chance, pick }: ReturnType<typeof dic
     if (isDisturbed) {
       const odds = pick([0, 0.3, 0.6])
       world.lost = () => (chance(odds) ? pick(['before', 'after']) : '')
-      phone.answers(pick(['addCalendar', 'addLocalReminder']), pick(['usual', 'error', 'noPermission', 'half', 'late']))
+      phone.answers(
+        pick(['addCalendar', 'addLocalReminder']),
+        pick(['usual', 'error', 'noPermission', 'half', 'late', 'asking']),
+      )
     }
     steps.push(`${name} ${remind?.medicineName ?? ''}${isDisturbed ? ', disturbed' : ''}`)
     void actions[name](remind!)

@@ -29,13 +29,12 @@ test('only what differs is listed, in the phone’s order, then what it lacks', 
   ]
   const drink = { remindWay: '2;3', localhostId: '7;8' } as Drink
   const list = [
-    { id: 9, title: '丙:1片', hour: 8, minute: 5 },
-    { id: '' },
-    { id: 3, title: '停用:1片', triggerTime: new Date(2025, 2, 4, 7, 0).getTime() },
-    { id: 2 },
-    { id: 7 },
-    { id: 1, title: '甲:1片', legacyBatch: 'true' as const },
-    { id: 10 },
+    { id: '9', title: '丙:1片', hour: 8, minute: 5 },
+    { id: '3', title: '停用:1片', triggerTime: new Date(2025, 2, 4, 7, 0).getTime() },
+    { id: '2' },
+    { id: '7' },
+    { id: '1', title: '甲:1片', legacyBatch: 'true' as const },
+    { id: '10' },
   ]
   expect(find('HOM', { reminds, drink, list, others: ['10'] })).toEqual([
     ['orphan', '丙:1片：8:05', '(没有对应的用药记录，可能重复提醒)'],

@@ -1,10 +1,10 @@
 import { isYes } from '@/contract/core.ts'
 import type { Drink } from '@/contract/drink.ts'
-import type { ListedReminder } from '@/contract/native.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { getDateTime } from '@/domain/dates.ts'
 import { isReminding, localIdList, ownLocalIds, remindsHere } from '@/domain/remindPhone.ts'
 import type { ThisPhone } from '@/domain/remindPhone.ts'
+import type { HeldReminder } from '@/shell/phone/nativeAnswers.ts'
 
 /** Where the phone's own reminders and the records differ. */
 
@@ -27,7 +27,7 @@ interface Expected {
 export interface Held {
   reminds: readonly Remind[]
   drink: Drink | null
-  list: readonly ListedReminder[]
+  list: readonly HeldReminder[]
   phone: ThisPhone
   /** under which ids this phone should hold a reminder */
   idsOf: (remind: Remind) => string[]
@@ -49,7 +49,7 @@ function expectedOf(remind: Remind, { idsOf, phone }: Held): Expected[] {
 }
 
 /** "：08:05" */
-function phoneTime({ triggerTime, hour, minute }: ListedReminder): string {
+function phoneTime({ triggerTime, hour, minute }: HeldReminder): string {
   if (triggerTime) return `：${getDateTime(triggerTime, true)}`
   return hour == null || minute == null ? '' : `：${hour}:${String(Number(minute)).padStart(2, '0')}`
 }
@@ -65,8 +65,8 @@ export function findLeftovers(held: Held): Leftover[] {
   const pausedName = (id: string) =>
     paused.find(({ localhostId }) => ownLocalIds(localhostId, phone.shell).includes(id))?.medicineName
 
-  const listed = list.map((entry) => ({ entry, id: String(entry.id ?? '') })).filter(({ id }) => id)
-  const found = listed.flatMap(({ entry, id }): Leftover[] => {
+  const found = list.flatMap((entry): Leftover[] => {
+    const { id } = entry
     const wanted = expected.find((each) => each.id === id)
     const isLegacy = String(entry.legacyBatch) === 'true'
     if (!isLegacy && (wanted || others.includes(id))) return []
@@ -76,7 +76,7 @@ export function findLeftovers(held: Held): Leftover[] {
     const tip = pausedName(id) ? '(已暂停，手机上仍会响)' : '(没有对应的用药记录，可能重复提醒)'
     return [{ ...row, kind: 'orphan', tip }]
   })
-  const seen = new Set(listed.map(({ id }) => id))
+  const seen = new Set(list.map(({ id }) => id))
   const missing = expected
     .filter(({ id }) => !seen.has(id))
     .map(({ id, name, owner }) => ({

@@ -19,8 +19,7 @@ export type Diagnosis = ReturnType<typeof useDiagnosis>
 export function useDiagnosis(checkup: Checkup) {
   const isAllowed = ref<boolean>()
   const listedIds = shallowRef<string[] | null>(null)
-  const readPhone = async () =>
-    void (listedIds.value = (await listLocalReminders())?.map(({ id }) => String(id)) ?? null)
+  const readPhone = async () => void (listedIds.value = (await listLocalReminders())?.map(({ id }) => id) ?? null)
   const isLoading = ref(false)
   const chosenId = ref<Id>()
   const chosen = computed(() => checkup.reminds?.find(({ id }) => sameId(id, chosenId.value)))
