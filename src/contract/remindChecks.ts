@@ -1,4 +1,4 @@
-import { anyId, flagIfAny, idOrNone, list, listIfAny, numberId, record, text, textIfAny } from './checks.ts'
+import { anyId, count, flagIfAny, idOrNone, list, listIfAny, numberId, record, text, textIfAny } from './checks.ts'
 import type { Check } from './checks.ts'
 import type { Remind, RemindClock, RemindFeedback, RemindPause, RemindTakeTime, TreatmentCourse } from './remind.ts'
 import type { RemindDetails } from './remindFeedback.ts'
@@ -17,11 +17,16 @@ const idFrom =
 
 /** Lists of times, or of the doses that go with them, are joined by ";". */
 const joined = (value: string) => value.replaceAll('；', ';')
-/** Times of day are HH:MM, without the seconds that they may come with. */
-const times = (value: unknown, name: string): string => joined(text(value, name)).replace(/(\d:\d\d):\d\d/g, '$1')
+/** Times of day are HH:MM, without the seconds that they may come with, and without a ";" after the last one. */
+const times = (value: unknown, name: string): string =>
+  joined(text(value, name))
+    .replace(/(\d:\d\d):\d\d/g, '$1')
+    .replace(/[;\s]+$/, '')
+/** A day may come with a time. */
+const day = (value: unknown, name: string): string => text(value, name).trim().split(/[ T]/)[0]!
 const dose = <T>(value: unknown): T => (typeof value === 'string' ? joined(value) : value) as T
 
-const clock = record<RemindClock>({ id: idOrNone, clockDate: text, clockTime: times, createTime: text, dose })
+const clock = record<RemindClock>({ id: idOrNone, clockDate: day, clockTime: times, createTime: text, dose })
 /** One clock-in may stand for several doses of its day. */
 const clocks: Check<RemindClock[] | undefined> = (value, name) =>
   listIfAny(clock)(value, name)?.flatMap((each) => (each.clockTime.includes(';') ? dosesOf(each) : each))
@@ -86,6 +91,7 @@ export const shareUser = idFrom(
   'userId',
   record<RemindShareUser>({
     id: anyId,
+    shareType: count,
     isEdit: flagIfAny,
     isPush: flagIfAny,
     userName: text,

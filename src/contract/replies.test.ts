@@ -108,6 +108,12 @@ it.each<[what: string, endpoint: Path, data: unknown, expected: unknown]>([
     withClocks({ clockTime: '08:00', dose: '1' }, { clockTime: '20:00', dose: '2' }, { clockTime: '12:00', dose: 3 }),
   ],
   [
+    'a day that comes with a time, and take times that end in a semicolon',
+    'GET /remind/getRemindClockList',
+    [{ ...remind, takeTime: '08:00;20:00;', clockList: [{ ...clock, clockDate: '2025-03-05 00:00:00' }] }],
+    [{ takeTime: '08:00;20:00', clockList: [{ clockDate: '2025-03-05' }] }],
+  ],
+  [
     'one amount for all of its times',
     'GET /remind/getRemindClockList',
     withClocks({ ...clock, clockTime: '08:00；20:00', dose: 2 }),
@@ -126,10 +132,10 @@ it.each<[what: string, endpoint: Path, data: unknown, expected: unknown]>([
     { childRemindList: [{ id: 7 }] },
   ],
   [
-    'rights as digits, and an account under its other name',
+    'rights and kinds as digits, and an account under its other name',
     'GET /remind/share/user/get',
-    [{ userId: account, isEdit: '0', isPush: 1 }],
-    [{ id: account, isEdit: false, isPush: true }],
+    [{ userId: account, shareType: '0', isEdit: '0', isPush: 1 }],
+    [{ id: account, shareType: 0, isEdit: false, isPush: true }],
   ],
   [
     'an id that a number would round',

@@ -112,4 +112,8 @@ test('a success without the new record is no end: it is looked for before anythi
   const reply = await $create(category, { categoryName }, stored)
   expect(reply).toMatchObject({ data: { categoryName } })
   expect(await stored()).toHaveLength(1)
+
+  await failNext(category, { code: 200 })
+  expect(await $create(category, { categoryName }, stored)).toBeUndefined()
+  await expect.element(page.getByText('已经提交，但暂时还查不到')).toBeVisible()
 })

@@ -76,6 +76,8 @@ const dayLength = 24 * 60 * 60_000
 const looks = [0, 2000]
 
 const lostAnswer = '网络中断，还不知道是否已经保存。请稍后再试，不会重复保存。'
+/** The backend says that it is stored, and shows it nowhere yet. */
+const notShownYet = '已经提交，但暂时还查不到。请稍后再试，不会重复保存。'
 const question = {
   title: '还没有查到刚才保存的内容',
   message: '它可能还在路上。现在再保存一次，可能会出现两条相同的记录。',
@@ -95,6 +97,7 @@ async function create(path: PostPath, body: unknown, find: Find): Promise<Reply<
   }
 
   note(entry)
+  let isAnswered = false
   try {
     const reply = await postNew(path, body)
     if (!isSuccess(reply) || !lacksRecord(path, reply.data)) {
@@ -102,6 +105,7 @@ async function create(path: PostPath, body: unknown, find: Find): Promise<Reply<
       if (isSuccess(reply)) give(path, reply.data)
       return reply
     }
+    isAnswered = true
   } catch (error) {
     // One that was not even sent leaves the doubt about the last one.
     if (!mayHaveArrived(error)) return void (earlier ? note(earlier) : forget(entry))
@@ -114,7 +118,7 @@ async function create(path: PostPath, body: unknown, find: Find): Promise<Reply<
   }
   // It may turn up later.
   tellScreens('chest', 'cases')
-  return void ToastError(lostAnswer, 3000)
+  return void ToastError(isAnswered ? notShownYet : lostAnswer, 3000)
 }
 
 interface Entry {

@@ -107,7 +107,8 @@ const columns: [column: string, message: string][] = [
 /** Why a reminder was not created, or that nobody knows. The form stays as it is. */
 export function failureText(creation: Exclude<Creation, { outcome: 'created' }>): string {
   if (creation.outcome === 'unknown') {
-    return '网络中断，还不知道提醒是否已经保存。请过几分钟再点一次保存，应用会先查看，不会重复创建。'
+    const state = creation.isAnswered ? '提醒已经提交，但暂时还查不到。' : '网络中断，还不知道提醒是否已经保存。'
+    return `${state}请过几分钟再点一次保存，应用会先查看，不会重复创建。`
   }
   const words = (creation.outcome === 'refused' && creation.msg) || '没有保存成功，填写的内容都还在，请稍后重试。'
   return columns.find(([column]) => words.includes(column))?.[1] ?? words

@@ -19,8 +19,8 @@ export type Creation =
   /** the backend's own words */
   | { outcome: 'refused'; msg?: string }
   | { outcome: 'failed' }
-  /** Not answered: ask `findCreated` later, and send nothing again unless the user wants it. */
-  | { outcome: 'unknown' }
+  /** Nobody knows yet: ask `findCreated` later, and send nothing again unless the user wants it. */
+  | { outcome: 'unknown'; isAnswered?: boolean }
   /** nothing was sent: the calendar has no entry, or the app may not notify */
   | { outcome: 'notSent' }
 
@@ -90,12 +90,14 @@ async function create(
 const looks = [0, 3000, 5000]
 
 async function send(body: NewRecord, request: () => Promise<PostResponse<Remind | null>>): Promise<Creation> {
+  let isAnswered = false
   try {
     const { data: reply } = await request()
     if (!isSuccess(reply)) return { outcome: 'refused', msg: reply.msg }
     // Of new stages the reply says nothing.
-    if (reply.data) told.add(String(reply.data.id))
-    if (reply.data || 'childRemindList' in body) return { outcome: 'created', remind: completed(body, reply.data) }
+    if (reply.data?.id) told.add(String(reply.data.id))
+    if (reply.data?.id || 'childRemindList' in body) return { outcome: 'created', remind: completed(body, reply.data) }
+    isAnswered = true
   } catch (error) {
     if (!mayHaveArrived(error)) return { outcome: 'failed' }
   }
@@ -106,7 +108,7 @@ async function send(body: NewRecord, request: () => Promise<PostResponse<Remind 
     const found = await findCreated(body, Date.now())
     if (found.outcome === 'created') return found
   }
-  return { outcome: 'unknown' }
+  return { outcome: 'unknown', isAnswered }
 }
 
 /** The reply may hold no more than what the backend has added. */
