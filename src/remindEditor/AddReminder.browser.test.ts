@@ -493,6 +493,27 @@ test('a phone that refuses is told of; one without room for reminders gets a not
   await expectInStep(phone, 2, 0)
 })
 
+test('who gives up waiting for a phone that asks him keeps what he has typed, and nothing of it rings twice', async () => {
+  const phone = hostedBy('Android')
+  phone.answers('addCalendar', 'asking')
+  await open()
+  await fill()
+  await way('日历提醒').click()
+  await button('保存').click()
+  await shows('它可能正在询问是否允许')
+  await button('不等了').click()
+  await shows('手机没有建立日历提醒')
+  await expect.element(button('不等了')).not.toBeInTheDocument()
+  await expect.element(name).toHaveValue('阿司匹林')
+  phone.deliver()
+  await expectInStep(phone, 0, 0)
+
+  phone.answers('addCalendar', 'usual')
+  await button('保存').click()
+  await isAt('/remindMeds')
+  await expectInStep(phone, 2, 0)
+})
+
 test('without the permission to notify nothing is saved', async () => {
   const phone = hostedBy('Android')
   phone.set({ notifications: 'denied' })
