@@ -138,3 +138,12 @@ test('a medicine that is added late does not take the place of the one that is b
   await new Promise((resolve) => setTimeout(resolve, 500))
   await expect.element(page.getByRole('dialog', { name: '硝苯地平片' })).toBeVisible()
 })
+
+test('a dose taken as needed is recorded in the unit in which its medicine is counted', async () => {
+  const { caseId } = await openCase()
+  const { data } = await $post('/medicine/addMedicine', { medicineName: '鱼油', medicineCount: 20, unit: '粒' })
+  await $post('/case/addCaseMe', {}, { caseId, medicineId: data.data!.id })
+  await openScreen('/caseCourse', { id: caseId })
+  await openDose('鱼油')
+  await expect.element(button('粒')).toHaveAttribute('aria-pressed', 'true')
+})

@@ -2,6 +2,7 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { isSuccess, isYes, sameId } from '@/contract/core.ts'
 import type { Medicine } from '@/contract/medicine.ts'
 import type { Remind } from '@/contract/remind.ts'
+import { unitText } from '@/domain/amountText.ts'
 import { asNeededRecord } from '@/domain/asNeededRecord.ts'
 import type { DayCard } from '@/domain/daySchedule.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
@@ -75,7 +76,7 @@ export function useCaseDose(record: ShownCase, onStored: () => void) {
   const due = computed(() => planned.value.find(({ slot }) => !slot.isSelect && slot.newTime === form.time))
   watch(due, (next) => next?.card.unit && (form.unit = next.card.unit))
 
-  const untouched = { dose: '', time: '' }
+  const untouched = { dose: '', time: '', unit: '' }
   /** What the user has entered while the plans were on their way stays. A dose that is taken only tells the amount. */
   function offer(next: PlannedDose): void {
     const { dose, time } = form
@@ -89,10 +90,18 @@ export function useCaseDose(record: ShownCase, onStored: () => void) {
     medicine.value = taken
     reminds.value = []
     state.value = 'loading'
-    Object.assign(untouched, { dose: '1', time: now().toTimeString().slice(0, 5) })
-    Object.assign(form, untouched, { unit: '片' })
-    void chests.load()
+    Object.assign(untouched, { dose: '1', time: now().toTimeString().slice(0, 5), unit: '片' })
+    Object.assign(form, untouched)
+    void chests.load().then(() => medicine.value === taken && takeOverUnit(taken))
     await readPlans()
+  }
+
+  /** A dose leaves the stock in the unit in which that is counted, unless the user has chosen another one. */
+  function takeOverUnit({ id, medicineName }: DoseMedicine): void {
+    const own =
+      chests.virtualMedicine.find((known) => sameId(known.id, id)) ??
+      chests.virtualMedicine.find((known) => known.medicineName === medicineName)
+    if (own?.unit && form.unit === untouched.unit && !due.value) form.unit = untouched.unit = unitText(own.unit)
   }
 
   // After midnight the entered time would be one of the day to come.
