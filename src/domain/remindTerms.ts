@@ -16,3 +16,12 @@ export const isLongTerm = (end: string | null | undefined, from: string): boolea
 /** The stock at which to warn, for a medicine that has no threshold of its own yet. */
 export const medicineThreshold = (stock: string | number | null | undefined): number =>
   Math.ceil(Number((0.1 * (Number(stock) || 0)).toFixed(6)))
+
+/**
+ * The threshold of a medicine whose stock the user has just entered. One without would stay among those that nobody
+ * counts, of which no screen says that they are used up.
+ */
+export const countedThreshold = (
+  threshold: string | number | null | undefined,
+  stock: string | number | null | undefined,
+): number => Number(threshold) || medicineThreshold(stock)

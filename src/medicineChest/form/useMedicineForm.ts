@@ -1,5 +1,5 @@
 import { reactive, ref, watch } from 'vue'
-import { medicineThreshold } from '@/domain/remindTerms.ts'
+import { countedThreshold } from '@/domain/remindTerms.ts'
 import { today } from '@/shell/time/now.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
 import { medicineCategoryLists } from '@/widgets/medicine/medicineCategoryLists.ts'
@@ -30,7 +30,7 @@ export function useMedicineForm(pictureOptions?: PictureOptions) {
   function setStock(amount: string, unit: string): void {
     if (amount !== fields.medicineCount) isCounted.value = true
     fields.medicineCount = amount || '0'
-    if (!fields.medicineThreshold) fields.medicineThreshold = String(medicineThreshold(amount))
+    fields.medicineThreshold = String(countedThreshold(fields.medicineThreshold, amount))
     fields.unit = unit
     sheet.value = undefined
   }
@@ -38,6 +38,7 @@ export function useMedicineForm(pictureOptions?: PictureOptions) {
   function supplement(amount: string): void {
     if (!(Number(amount) > 0)) return ToastError('请输入有效的补充数量')
     fields.medicineCount = addAmounts(fields.medicineCount, amount)
+    fields.medicineThreshold = String(countedThreshold(fields.medicineThreshold, fields.medicineCount))
     sheet.value = undefined
   }
 

@@ -72,6 +72,14 @@ test('the change of the one and the change of the other both stay', () => {
   expect(update).toMatchObject({ remark: '饭后', takeTime: '09:00', dose: '2', isPause: '1', medicineCount: 28 })
 })
 
+test('whoever counts a medicine that had no threshold gets one: without it nobody hears that it is used up', () => {
+  const uncounted = stored({ medicineCount: -2, medicineThreshold: 0 } as Partial<Remind>)
+  const count = (form: RemindForm) => void (form.reminderData.medicineCount = '30')
+  expect(edit(uncounted, count).update).toMatchObject({ medicineCount: '30', medicineThreshold: 3 })
+  expect(edit(uncounted, (form) => (form.reminderData.remark = '饭后')).update).toMatchObject({ medicineThreshold: 0 })
+  expect(edit(stored({ medicineThreshold: 9 }), count).update).toMatchObject({ medicineThreshold: 9 })
+})
+
 test('a stock that the user has counted is stored once it is there; any other may have changed by a dose', () => {
   const isStored = (change: (form: RemindForm) => void, medicineCount: number) => {
     const { update } = edit(stored(), change)

@@ -1,6 +1,7 @@
 import type { Id } from '@/contract/core.ts'
 import type { EditableRemind, Remind, RemindBody } from '@/contract/remind.ts'
 import { firstDay, repeatText } from '@/domain/dueDays.ts'
+import { countedThreshold } from '@/domain/remindTerms.ts'
 import { readFrequency, storedFrequency } from '../form/frequency.ts'
 import { text } from '../form/prefill.ts'
 import type { ReminderData } from '../form/remindForm.ts'
@@ -79,6 +80,9 @@ export function updateOf(stored: Remind, now: RemindBody, before: RemindBody): U
     isRecord: merged.isRecord ?? isRecord,
     isAuto: merged.isAuto ?? isAuto,
     medicineCount: merged.medicineCount || 0,
+    ...(changed.has('stock') && {
+      medicineThreshold: countedThreshold(merged.medicineThreshold, merged.medicineCount),
+    }),
     // No end and no take days are sent as none; the backend keeps weekdays that are not sent.
     remindTimeEnd: merged.remindTimeEnd || undefined,
     executeFrequency: undefined,

@@ -1,4 +1,5 @@
 import type { Remind } from '@/contract/remind.ts'
+import { countedThreshold } from '@/domain/remindTerms.ts'
 import { $post, postUnseen } from '@/shell/backend/http.ts'
 import { savedBy } from '@/shell/phoneEntries/entries.ts'
 import { clearHarmonyLocalByMedicine } from '@/shell/phoneEntries/localReminders.ts'
@@ -66,7 +67,8 @@ export function useCreation({ form, medicine, chests, ways, permission }: Remind
   async function followMedicine(remind: Remind, notices: string[]): Promise<void> {
     if (!isCounted(form)) return void postUnseen('/remind/updateRemind', remind)
     const { medicineCount } = form.reminderData
-    const saved = await savedBy($post('/remind/updateRemind', { ...remind, medicineCount }))
+    const medicineThreshold = countedThreshold(form.reminderData.medicineThreshold, medicineCount)
+    const saved = await savedBy($post('/remind/updateRemind', { ...remind, medicineCount, medicineThreshold }))
     if (saved !== 'stored') notices.push(texts.oldStock)
   }
 
