@@ -166,6 +166,7 @@ test('the child of the guide is added once, and not while there may be one alrea
   await choose('2')
   expect(await children()).toEqual([])
 
+  await failNext('/remind/addTakeUser', { lost: true, done: true })
   await choose('2')
   const [child] = await children()
   expect(sessionFlags.get('onboardChildId')).toBe(String(child!.id))

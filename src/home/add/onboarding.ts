@@ -1,6 +1,8 @@
 import { isSuccess, isYes, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
-import { $post, $read } from '@/shell/backend/http.ts'
+import type { TakeUser } from '@/contract/takeUser.ts'
+import { $create } from '@/shell/backend/createOnce.ts'
+import { $read } from '@/shell/backend/http.ts'
 import { sessionFlags } from '@/shell/state/storage.ts'
 import { startRemindGuideByKind } from '@/shell/tour/index.ts'
 
@@ -27,13 +29,16 @@ async function ensureOnboardChild(): Promise<void> {
   if (!members) return forgetChild()
   const known = sessionFlags.get('onboardChildId')
   if (known && members.some(({ id }) => sameId(id, known))) return
-  const namesake = members.find(({ nickName, isOneself }) => nickName === child.nickName && !isYes(isOneself))
-  const id = namesake?.id ?? (await addChild())
+  const id = members.find(isNamesake)?.id ?? (await addChild())
   if (id) sessionFlags.set('onboardChildId', String(id))
   else forgetChild()
 }
 
+const isNamesake = ({ nickName, isOneself }: TakeUser) => nickName === child.nickName && !isYes(isOneself)
+
 async function addChild(): Promise<Id | undefined> {
-  const { data: reply } = await $post('/remind/addTakeUser', { id: '', ...child })
-  return isSuccess(reply) ? reply.data?.id : undefined
+  const reply = await $create('/remind/addTakeUser', { id: '', ...child }, async () =>
+    (await $read('/remind/takeUserList'))?.filter(isNamesake),
+  )
+  return isSuccess(reply) ? reply.data.id : undefined
 }
