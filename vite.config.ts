@@ -93,7 +93,13 @@ const smoothPictures: Plugin = {
 export default defineConfig({
   base: './',
   cacheDir: '.cache/vite',
-  resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
+  resolve: {
+    alias: [
+      { find: '@', replacement: fileURLToPath(new URL('./src', import.meta.url)) },
+      // Its ready-made file has an old XML reader inside: from its sources, the one that package.json names is built in.
+      { find: /^cos-js-sdk-v5$/, replacement: 'cos-js-sdk-v5/index.js' },
+    ],
+  },
   plugins: [
     // Components are written with `setup` alone; only the tests' mounting needs the older way.
     vue({ features: { optionsAPI: process.env.NODE_ENV !== 'production' } }),
@@ -147,8 +153,13 @@ export default defineConfig({
     ],
   },
   build: { target: ['chrome70', 'safari13'], manifest: true, chunkSizeWarningLimit: 1000 },
-  server: { port: 5173, host: true, watch: { ignored: ['**/.cache/**'] } },
-  preview: { port: 4173, host: true },
+  server: {
+    port: 5173,
+    watch: { ignored: ['**/.cache/**'] },
+    // All that was typed into the sandbox.
+    fs: { deny: ['.env', '.env.*', '*.{crt,pem}', '**/.git/**', '**/.sandbox/**'] },
+  },
+  preview: { port: 4173 },
   test: {
     // What passes has nothing to say.
     silent: 'passed-only',

@@ -46,7 +46,7 @@ async function signIn(path: string, body: object, Token = ''): Promise<Record<st
 
 let browser: Promise<Browser> | undefined
 
-/** An old browser needs a driver of its time: `scripts/test-old-web-view.sh` names both. */
+/** An old browser needs a driver of its time: `scripts/oldWebView.ts` names both. */
 async function launch(): Promise<Browser> {
   const driver = process.env.BROWSER_DRIVER ?? 'playwright-core'
   const { chromium } = (await import(/* @vite-ignore */ driver)) as typeof import('playwright-core')
