@@ -58,10 +58,18 @@ export function useElderDoses({ day, currenTime, entries, read }: ReturnType<typ
   })
 
   const agrees = ({ card }: Entry, message: string, confirmButtonText: string) =>
-    $modalOverlay.confirm({ title: card.medicineName, message, confirmButtonText, cancelButtonText: '再想想' }).then(
-      () => true,
-      () => false,
-    )
+    $modalOverlay
+      .confirm({
+        title: card.medicineName,
+        message,
+        confirmButtonText,
+        cancelButtonText: '再想想',
+        isUnhurried: true,
+      })
+      .then(
+        () => true,
+        () => false,
+      )
 
   async function press(entry: Entry): Promise<void> {
     const { key, slot } = entry

@@ -34,6 +34,16 @@ test('a notice has one button, whatever its options say', async () => {
   await notice
 })
 
+test('a question about a dose is not answered by the next taps of an unsteady hand', async () => {
+  const asked = answer($modalOverlay.confirm({ message: '现在就吃吗？', isUnhurried: true }))
+  await expect.element(button('确认')).toBeVisible()
+  const { x, y, width, height } = button('确认').element().getBoundingClientRect()
+  const struck = document.elementFromPoint(x + width / 2, y + height / 2)
+  expect(dialog.element().contains(struck)).toBe(false)
+  await button('取消').click()
+  expect(await asked).toBe('cancel')
+})
+
 test('a later question takes the place of an open one, which counts as cancelled', async () => {
   const first = answer($modalOverlay.confirm('删除药品？'))
   const second = $modalOverlay.confirm('删除药箱？')

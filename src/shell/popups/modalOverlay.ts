@@ -23,9 +23,11 @@ export interface DialogOptions {
   confirmButtonClass?: '' | 'danger' | 'success'
   /** a tap on the dimmed background cancels */
   closeOnClickModal?: boolean
+  /** It takes no tap for its first second: an unsteady hand taps once more where it has just tapped, and would answer unread. */
+  isUnhurried?: boolean
 }
 
-const defaults: Required<Omit<DialogOptions, 'otherButtonText'>> = {
+const defaults: Required<Omit<DialogOptions, 'otherButtonText' | 'isUnhurried'>> = {
   title: '提示',
   message: '确认执行该操作吗？',
   showCancelButton: false,

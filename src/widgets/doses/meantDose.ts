@@ -36,6 +36,7 @@ export async function findMeant(rows: readonly DoseRow[], today: string, aim: Ai
       message: `已经过了零点，今天是${monthDayLabel(today)}。这次打卡是哪一次的药？`,
       confirmButtonText: `昨天 ${open[0]!.slot.newTime}`,
       otherButtonText: `今天 ${slot.newTime}`,
+      isUnhurried: true,
     })
     if (answer === 'confirm') return { rows: open, day: yesterday }
     return answer && asTapped
@@ -48,6 +49,7 @@ export async function findMeant(rows: readonly DoseRow[], today: string, aim: Ai
       message: `这是今天（${monthDayLabel(today)}）${slot.newTime} 的药，还没到时间。现在就吃吗？`,
       confirmButtonText: '现在吃',
       cancelButtonText: '再想想',
+      isUnhurried: true,
     })
     .then(
       () => asTapped,

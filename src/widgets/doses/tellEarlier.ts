@@ -13,25 +13,24 @@ import { clockOf } from './useDoseRecords.ts'
 export interface Tick {
   dose: Dose
   tappedAt: Date
-  /** the backend's own time with its answer, where that may be read */
-  date?: string
+  /** minutes by which this phone's clock is ahead of the backend's, where its answer tells the time; else NaN */
+  lead: number
 }
 
-/** Minutes by which a new record may look older than its tap: an answer takes its time. */
-const usual = 3
+/** Minutes by which a new record may look older than its tap, where its answer has told the time and where not. */
+const [exact, vague] = [1, 3]
 /**
- * Minutes by which this phone's clock is ahead of the backend's. Where no answer may tell, the record that looked newest
- * does.
+ * Where no answer may tell by how much this phone's clock is ahead, the record that looked newest does, and up to this
+ * the first one: some people set their clock ahead, and are not to hear that a dose was taken before.
  */
-let lead: number | undefined
+const mostAhead = 15
+let guess: number | undefined
 
-function isEarlier({ createTime }: RemindClock, { tappedAt, date = '' }: Tick): boolean {
-  const told = Date.parse(date)
-  if (!Number.isNaN(told)) lead = (tappedAt.getTime() - told) / 60_000
+function isEarlier({ createTime }: RemindClock, { tappedAt, lead }: Tick): boolean {
   const age = (secondNumber(serverTime(tappedAt)) - secondNumber(createTime)) / 60
-  const isOld = age - (lead ?? 0) > usual
-  lead = Math.min(lead ?? Infinity, age)
-  return isOld
+  if (!Number.isNaN(lead)) return age - lead > exact
+  guess = Math.min(guess ?? mostAhead, age)
+  return age - guess > vague
 }
 
 /**
@@ -53,6 +52,7 @@ export function tellEarlier(ticks: readonly Tick[], remind: Remind): void {
       title: '之前已经打过卡了',
       message: `${lines.join('')}<p>这次没有重复记录，请留意不要多吃。</p>`,
       confirmButtonText: '知道了',
+      isUnhurried: true,
     })
     .catch(() => {})
 }

@@ -121,10 +121,10 @@ export function useClockIn(
     // Only a single tick draws itself.
     const clocked = isTaken && !isGroup ? doses[0] : undefined
     const tappedAt = now()
-    let date: string | undefined
+    let lead = Number.NaN
     const ask = async () => {
       const response = await request()
-      date = response.headers.date
+      lead = (now().getTime() - Date.parse(response.headers.date ?? '')) / 60_000
       return response
     }
 
@@ -141,7 +141,7 @@ export function useClockIn(
       return sent
     }
 
-    if (isTaken) ticks.push(...doses.map((dose) => ({ dose, tappedAt, date })))
+    if (isTaken) ticks.push(...doses.map((dose) => ({ dose, tappedAt, lead })))
     const versions = new Map(ids.map((id) => [id, records.versionOf(id)]))
     async function readAgain(): Promise<boolean> {
       for (const id of ids) {
