@@ -130,8 +130,9 @@ export function useCups({ records, getWaterData, changeDay }: ReturnType<typeof 
   }
 
   async function cancelClockIn(day: string, cup: DrinkClock): Promise<void> {
-    const { drinkId, clockTime } = cup
-    const request = $post('/drink/cancelClockIn', { drinkId, clockDate: day, clockTime })
+    // The cups of a whole week may come without it.
+    const drinkId = records.value['']?.drink.id ?? cup.drinkId
+    const request = $post('/drink/cancelClockIn', { drinkId, clockDate: day, clockTime: cup.clockTime })
     if (!(await isDone(request, day, () => !cupsOn(day).some(isSame(cup))))) return
     follow(day, (cups) => {
       const place = cups.findIndex(isSame(cup))
