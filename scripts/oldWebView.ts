@@ -11,8 +11,8 @@ const flows = ['addReminder', 'home', 'reminderActions']
 const folder = path.resolve('.cache/oldWebView')
 const fetched = ['chrome-aws-lambda@3.1.1', 'playwright-core@1.40.1']
 
-/** The names of the tests that fail. */
-function play(chromium?: string): string[] {
+/** The names of the tests that fail, unless all do: then the browser has not even started. */
+function play(chromium?: string): string[] | undefined {
   const report = path.join(folder, 'report.json')
   fs.rmSync(report, { force: true })
   const reporters = ['--reporter=default', '--reporter=json', `--outputFile.json=${report}`]
@@ -27,6 +27,8 @@ function play(chromium?: string): string[] {
   const { testResults } = JSON.parse(fs.readFileSync(report, 'utf8')) as {
     testResults: { name: string; status: string; assertionResults: { fullName: string; status: string }[] }[]
   }
+  const hasStarted = testResults.some((file) => file.assertionResults.some(({ status }) => status === 'passed'))
+  if (!hasStarted) return undefined
   return testResults.flatMap(({ name, status, assertionResults }) =>
     // A file that breaks off has no tests.
     status === 'failed' && !assertionResults.length
@@ -43,11 +45,17 @@ const packed = fs.readFileSync(path.join(folder, 'node_modules/chrome-aws-lambda
 fs.writeFileSync(chromium, brotliDecompressSync(packed), { mode: 0o755 })
 
 const failed = play(chromium)
-if (failed.length) {
+if (!failed) {
+  console.log(
+    '\nNothing runs in the old web view: it does not start here (see above), or the application does not in it.',
+  )
+  process.exitCode = 1
+} else if (failed.length) {
   console.log(
     '\nThe same in the present Chromium: what fails there too is beyond the old driver, and no fault of ours.\n',
   )
-  const beyondDriver = play()
+  // A driver that can't even start it excuses nothing.
+  const beyondDriver = play() ?? []
   const faults = failed.filter((name) => !beyondDriver.includes(name))
   for (const name of failed) console.log(`${faults.includes(name) ? 'FAILS in old web views' : 'not tried'}: ${name}`)
   if (faults.length) process.exitCode = 1

@@ -8,7 +8,7 @@ function parse(html: string): HTMLElement {
 export function healListTailDebris(html: string): string {
   if (!html.includes('<')) return html
   const body = parse(html)
-  for (const part of body.querySelectorAll('ol, ul, :is(ol, ul) > li')) {
+  for (const part of body.querySelectorAll('ol, ul, ol > li, ul > li')) {
     for (const node of Array.from(part.childNodes)) {
       if (node.nodeType === Node.TEXT_NODE && listDebris.includes(node.textContent?.trim() ?? '')) node.remove()
     }
