@@ -1,4 +1,5 @@
-import { getCurrentUserT, giveTokenToShell, isRegistered, knowsRegistered } from '../user/loginState.ts'
+import { sameId } from '@/contract/core.ts'
+import { accountId, getCurrentUserT, giveTokenToShell, isRegistered, knowsRegistered } from '../user/loginState.ts'
 import { attempt } from '../phone/nativeAnswers.ts'
 import * as nativeBridge from '../phone/nativeBridge.ts'
 import { installCallback } from '../phone/nativeCallbacks.ts'
@@ -19,6 +20,7 @@ export const loginDecided = (): Promise<unknown> => decided
 
 /** Without a stored token: asks the shell for its own, else opens a visitor account or leads to the welcome guide. */
 export function findLogin(): void {
+  decided = goOnRenewing()
   // Who has logged out is asked to log in, and not made a visitor.
   if (localStore.known('token') || sessionFlags.get('noLogin') === 'Y') return
   let take = (_token: unknown): void => {}
@@ -68,11 +70,18 @@ async function leaveVisitor(): Promise<void> {
   if (localStore.has('heldEntries')) await (await import('./lostRecords.ts')).removeVisitorEntries()
 }
 
+/** What could not be read after a new installation is tried again at each start, and whenever the application is seen. */
+export async function goOnRenewing(): Promise<void> {
+  if (localStore.known('token') && localStore.has('remindersToRenew')) await findAccount()
+}
+
 /** Only the shell has kept the login: the application was installed anew, or the page has lost its storage. */
 async function findAccount(): Promise<void> {
-  // After a log-out the phone was emptied, and is filled again in another way.
-  if (!(await getCurrentUserT()) || localStore.has('entriesToMake')) return
-  // What the records name was made in this phone.
-  localStore.remove('entriesFollowedOn')
+  localStore.set('remindersToRenew', 'Y')
+  const before = accountId()
+  const user = await getCurrentUserT()
+  if (!user) return
+  // What the records name was made in this phone; after a log-out it was emptied, and is filled again in another way.
+  if (!sameId(before, user.id) && !localStore.has('entriesToMake')) localStore.remove('entriesFollowedOn')
   void import('../phoneEntries/accountEntries.ts').then(({ renewLostReminders }) => renewLostReminders())
 }

@@ -9,6 +9,7 @@ import { isReminding, remindsHere } from '@/domain/remindPhone.ts'
 import { SandboxPhone } from '../../../sandbox/phone/phone.ts'
 import { network, pass, renewBackend, request } from '../../../tests/setup/inNode.ts'
 import { $post, $read } from '../backend/http.ts'
+import { renewLostReminders } from '../phoneEntries/accountEntries.ts'
 import { replaceEntries, savedBy } from '../phoneEntries/entries.ts'
 import { followRecords, followWater } from '../phoneEntries/followRecords.ts'
 import { settleEntries } from '../phoneEntries/settleEntries.ts'
@@ -18,6 +19,7 @@ import { useAppStore } from '../state/store.ts'
 import { accountId, keepLogin } from '../user/loginState.ts'
 import { afterLogin, goOnMovingIn } from './afterLogin.ts'
 import { leaveAccount } from './leaveAccount.ts'
+import { findLogin, loginDecided } from './startLogin.ts'
 
 /** People link and leave their accounts, and change phones: each running plan rings in the phone of whoever takes it, or is pushed to him. */
 
@@ -28,6 +30,7 @@ vi.mock('../navigation/router.ts', () => ({
   $routPush: async () => {},
   router: { isReady: async () => {}, currentRoute: { value: { path: '/' } }, afterEach: () => {} },
 }))
+vi.mock('../navigation/typedInput.ts', () => ({ typedInputLeft: async () => {} }))
 vi.mock('../toast/toast.ts', () => ({ ToastError: () => {}, ToastSuccess: () => {} }))
 const answers = vi.hoisted(() => ({ mayCopy: true as boolean | undefined, questions: [] as string[] }))
 vi.mock('../popups/modalOverlay.ts', () => ({
@@ -92,6 +95,9 @@ class Handset {
   /** The application is opened, on its home screen. */
   look = () =>
     this.use(async () => {
+      findLogin()
+      await loginDecided()
+      if (localStore.has('remindersToRenew')) await renewLostReminders()
       if (!localStore.known('token')) return
       if (localStore.has('openEntries')) await settleEntries()
       await goOnMovingIn()
@@ -293,6 +299,28 @@ test.each(scenes.slice(0, 4))(
           expected,
         )
       }
+    }
+  },
+)
+
+test.each([
+  ['one', (count: number, at: number) => count === at],
+  ['every', (count: number, at: number) => count >= at],
+])(
+  'whose app was installed anew, and has kept its login, is reminded although %s answer is lost at first',
+  async (_, isLost) => {
+    for (let at = 1; at <= 10; at++) {
+      const { mothers, mother } = await family('IOS')
+      await addPlan(mothers, '降压药', '2,3')
+      await mothers.reinstall()
+      await mothers.use((phone) => phone.set({ token: mother.token }))
+      let count = 0
+      network.loses = () => (isLost(++count, at) ? 'before' : '')
+      await mothers.look()
+      network.loses = () => ''
+      await mothers.look()
+      await mothers.look()
+      expect(await mothers.rings(), `${at}`).toEqual(['降压药 calendar', '降压药 local'])
     }
   },
 )

@@ -179,18 +179,26 @@ function silenceOthers({ reminds, drink }: Records): string[] {
   return silencePhone((held) => !records[held.kind] || isOwn(held))
 }
 
+let renewing: Promise<void> | undefined
+
 /**
  * An application that was installed anew finds its entries in the calendar, but the phone's own reminders are gone, and the
- * server pushes nothing while the records name them.
+ * server pushes nothing while the records name them. Called until everything could be read.
  */
-export async function renewLostReminders(): Promise<void> {
+export const renewLostReminders = (): Promise<void> => (renewing ??= renewLost().finally(() => (renewing = undefined)))
+
+async function renewLost(): Promise<void> {
+  const isDone = () => localStore.remove('remindersToRenew')
+  // Who has logged in or out meanwhile gets all of them anew.
+  if (!localStore.has('remindersToRenew') || localStore.has('entriesToMake')) return isDone()
   const today = dayOfDate(now())
   const list = await listLocalReminders()
-  if (!list) return
+  if (!list) return currentPhoneModel() === 'Android' ? isDone() : undefined
   const listed = new Set(list.map(({ id }) => id))
   const isLost = (ids: string | null | undefined) => !localIdList(ids).some((id) => listed.has(id))
 
-  const reminds = (await isPushOff()) === false ? await $read('/remind/getRemindList1', {}, quiet) : []
+  const isOff = await isPushOff()
+  const reminds = isOff === false ? await $read('/remind/getRemindList1', {}, quiet) : []
   const phone = { shell: currentPhoneModel(), account: accountId(), today }
   const lost = (reminds ?? []).filter((remind) => appReminder(remind, phone) === 'phone' && isLost(remind.localhostId))
   await replaceEntries(
@@ -201,6 +209,7 @@ export async function renewLostReminders(): Promise<void> {
   const drink = await $read('/drink/getDrinkInfo', { clockDate: today }, quiet)
   if (drink?.localhostId && isLost(drink.localhostId))
     await replaceWater(drink, { ...waterEntries(drink), calendar: undefined, only: 'local' }, { isUnseen: true })
+  if (isOff !== undefined && reminds && drink !== undefined) isDone()
 }
 
 /** The words of a notice that has to be closed; empty when the phone reminds of everything. */

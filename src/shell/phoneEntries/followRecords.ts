@@ -6,6 +6,7 @@ import type { HeldEntries, Place } from '@/domain/heldEntries.ts'
 import { isReminding } from '@/domain/remindPhone.ts'
 import { $find, $post, $read } from '../backend/http.ts'
 import { now } from '../time/now.ts'
+import { accountId } from '../user/loginState.ts'
 import { localStore } from '../state/storage.ts'
 import { isOutOfStep } from '../time/tzAdapterState.ts'
 import { asAllowed, askForCopies, copiesInWait, isOnlyElsewhere, takeOver } from './copies.ts'
@@ -35,8 +36,8 @@ const readReminds = () => $read('/remind/getRemindList1', {}, quiet)
 export async function followRecords(reminds: Remind[], asking = unseen): Promise<void> {
   await settleStored('remind', reminds)
   knowAll(reminds.map(remindHolder))
-  // After a login the phone first takes over what it is to remind of.
-  if (localStore.has('entriesToMake')) return
+  // After a login the phone first takes over what it is to remind of. Whose login it is may still be unknown.
+  if (localStore.has('entriesToMake') || !accountId()) return
   const today = dayOfDate(now())
   const isFirst = localStore.get('entriesFollowedOn') !== today
   if (isFirst) await followAll(reminds, today, asking)

@@ -14,7 +14,7 @@ import { askDeviceInfo, getDSVDevicesInfoResult } from './deviceInfo.ts'
 import { getAndroidParames, goPage } from './links.ts'
 import { handOverSharePicture } from './sharePicture.ts'
 import { isStandAlone } from './startDecisions.ts'
-import { findLogin, loginDecided } from '../login/startLogin.ts'
+import { findLogin, goOnRenewing, loginDecided } from '../login/startLogin.ts'
 
 /** What the start does, in its order, once the root screen stands. Nothing waits for an answer. */
 export function useStartUp(checkVersion: () => Promise<void>): void {
@@ -83,7 +83,7 @@ function receiveDeviceInfo(): void {
 
 function followLinks(): void {
   document.addEventListener('visibilitychange', () => {
-    if (!document.hidden) run(getAndroidParames)
+    if (!document.hidden) run(getAndroidParames, goOnRenewing)
   })
   getAndroidParames()
 }

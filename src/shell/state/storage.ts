@@ -57,6 +57,8 @@ export interface LocalTexts {
   entriesFollowedOn: string
   /** "Y": the registered account is new to this phone, which does not remind of anything yet */
   entriesToMake: 'Y'
+  /** "Y": the application was installed anew, and the phone's own reminders went with the old one */
+  remindersToRenew: 'Y'
   /** "Y" or "N": what another phone has put into its calendar goes into this one's as well; missing: not asked yet */
   calendarCopies: 'Y' | 'N'
   /** "true": the explanation of the automatic clock-in need not be shown again */
@@ -333,6 +335,7 @@ export const stays = {
     'entriesToRemove',
     'entriesFollowedOn',
     'entriesToMake',
+    'remindersToRenew',
     'homeSkin',
     'homeTheme',
     'homeAccent',
