@@ -75,9 +75,8 @@ test.for(taps)(
     const page = await openApp({
       shell: 'Android',
       stored: { ...login, ...(tap === '大字' && { miniRemind: 'true' }) },
+      at: `${today}T${at}:05+08:00`,
     })
-    await page.clock.install({ time: `${today}T${at}:05+08:00` })
-    await page.reload()
     const button =
       tap === '时间'
         ? page.getByRole('checkbox', { name: plan })

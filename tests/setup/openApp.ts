@@ -21,6 +21,8 @@ export interface Opening {
   answers?: Partial<Record<OperationName, AnswerMode>>
   /** what the application has stored in an earlier run */
   stored?: Record<string, string>
+  /** what the phone's clock says when it opens the application, where not the time of the run */
+  at?: string
   /** errors in the page are part of the test */
   mayFail?: boolean
   /** the test takes the phone to other zones: until then it is where the tests run */
@@ -61,6 +63,7 @@ export async function openApp({
   phone,
   answers = {},
   stored = {},
+  at,
   mayFail,
   travels,
 }: Opening = {}): Promise<Page> {
@@ -93,6 +96,7 @@ export async function openApp({
   })
   await context.addInitScript(keepMessages)
   const page = await context.newPage()
+  if (at) await page.clock.install({ time: at })
   const errors: string[] = []
   pages.push({ page, errors })
   if (!mayFail) {

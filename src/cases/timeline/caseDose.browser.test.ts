@@ -53,6 +53,7 @@ async function openDose(name: string) {
 }
 
 test('a planned dose is ticked off once, only for the person of the case, and any further one is taken as needed', async () => {
+  setClock(`${today}T10:20`)
   const { caseId, mother, medicineId } = await openCase()
   const stock = await stockOf(medicineId)
   await openScreen('/caseCourse', { id: caseId })
