@@ -97,8 +97,11 @@ it.each<[string, Partial<Remind>]>([
   }
 })
 
-it('three doses that were taken stay three when only two are left', () => {
-  const clockList = ['08:00', '12:00', '20:00'].map((clockTime, at) => ({
+it.each([
+  ['three when only two are left', ['08:00', '12:00', '20:00'], '08:00;20:00'],
+  ['two when only the later one is left', ['07:30', '08:00'], '08:00'],
+])('doses that were taken stay %s', (_, times, takeTime) => {
+  const clockList = times.map((clockTime, at) => ({
     id: at + 1,
     remindId: 1,
     clockDate: today,
@@ -106,15 +109,13 @@ it('three doses that were taken stay three when only two are left', () => {
     createTime: `${today} 09:00:1${at}`,
   }))
   const remindTakeTimeList = [
-    entry('08:00;12:00;20:00', '1', '2025-03-01 00:00:00'),
-    entry('08:00;20:00', '2', `${today} 10:00:00`),
+    entry(times.join(';'), '1', '2025-03-01 00:00:00'),
+    entry(takeTime, '2', `${today} 10:00:00`),
   ]
-  const slots = slotsOn(remind({ takeTime: '08:00;20:00', dose: '2', clockList, remindTakeTimeList }), today)
-  expect(slots.map(({ newTime, isSelect, dose }) => [newTime, isSelect, dose])).toEqual([
-    ['08:00', true, '1'],
-    ['12:00', true, '1'],
-    ['20:00', true, '1'],
-  ])
+  const slots = slotsOn(remind({ takeTime, dose: '2', clockList, remindTakeTimeList }), today)
+  expect(slots.map(({ newTime, isSelect, dose }) => [newTime, isSelect, dose])).toEqual(
+    times.map((time) => [time, true, '1']),
+  )
 })
 
 it('other changes of times and doses date no repeat, wherever the times have travelled', () => {

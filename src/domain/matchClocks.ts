@@ -79,8 +79,9 @@ export function matchClocks(remind: Remind, day: string, times: string[], tz?: T
 
   const matched = new Map<string, RemindClock>()
   const meant = clocks.map((clock) => ({ clock, found: timesOf(clock) }))
-  // What has a choice takes what the others leave.
-  if (edited) meant.sort((a, b) => a.found.length - b.found.length)
+  // What has a choice takes what the others leave, and each present name stands for its own time first.
+  const isOther = ({ clock, found }: (typeof meant)[number]) => Number(clock.clockTime !== found[0])
+  if (edited) meant.sort((a, b) => a.found.length - b.found.length || isOther(a) - isOther(b))
   for (const { clock, found } of meant) {
     const isFree = (time: string) => (matched.get(time) ?? clock).clockTime === clock.clockTime
     // One that is left over when the plan got fewer times takes no other's place.

@@ -101,18 +101,19 @@ const historyOf = async (remindId: number) =>
     ({ takeTime, dose: amount }) => `${takeTime} ${amount ?? '-'}`,
   )
 
-test.each([false, true])(
-  'another repeat is entered with its day, also when the answer to that is lost: %s',
-  async (isLost) => {
+test.each([undefined, { lost: true }, { code: 1005 }])(
+  'another repeat is entered with its day, and nothing sounds like a failure when that has to wait: %o',
+  async (fault) => {
     hostedBy('HOM')
     const remind = await add()
     await open(remind)
     await vi.waitFor(async () => expect(await historyOf(remind.id)).toHaveLength(1))
     await button('星期二').click()
-    if (isLost) await failNext('/remind/updateRemindTakeTime', { lost: true })
+    if (fault) await failNext('/remind/updateRemindTakeTime', fault)
     await save()
     await isAt('/remindMeds')
-    if (isLost) expect(await historyOf(remind.id)).toHaveLength(1)
+    expect(document.body.textContent).not.toMatch(/失败|异常|无响应/)
+    if (fault) expect(await historyOf(remind.id)).toHaveLength(1)
     await settleTakeTimes()
     await settleTakeTimes()
     expect(await historyOf(remind.id)).toEqual(['08:00;20:00 -', '08:00;20:00 1', '08:00;20:00 1'])

@@ -17,7 +17,7 @@ export function useStored({ form, ways, times, cases }: ReminderEditor, remind: 
     void cases.getCaseList()
     void readPerson()
     void readMedicine()
-    void beginHistory(remind)
+    void beginHistory(remind, true)
   }
 
   /** The person stays the one for whom the reminder was made. */

@@ -11,9 +11,9 @@ export type Saved = 'stored' | 'refused' | 'unknown'
 export type IdsToStore = Partial<NativeIds> & { id?: Id }
 
 /** What a request says about saving: `save: ([ids]) => savedBy($post('/drink/updateDrink', { ...drink, ...ids }))` */
-export async function savedBy(request: Promise<PostResponse<unknown>>): Promise<Saved> {
+export async function savedBy(request: Promise<PostResponse<unknown> | undefined>): Promise<Saved> {
   try {
-    return isSuccess((await request).data) ? 'stored' : 'refused'
+    return isSuccess((await request)?.data) ? 'stored' : 'refused'
   } catch (error) {
     return mayHaveArrived(error) ? 'unknown' : 'refused'
   }

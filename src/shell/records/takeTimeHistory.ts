@@ -3,7 +3,7 @@ import type { Id } from '@/contract/core.ts'
 import type { Remind, RemindTakeTime } from '@/contract/remind.ts'
 import { dayOfDate, secondNumber } from '@/domain/days.ts'
 import { repeatText } from '@/domain/dueDays.ts'
-import { $post, $read } from '../backend/http.ts'
+import { $post, $read, postUnseen } from '../backend/http.ts'
 import { now } from '../time/now.ts'
 import { isOverdue } from '../phoneEntries/settleEntries.ts'
 import { savedBy } from '../phoneEntries/storeIds.ts'
@@ -26,11 +26,19 @@ const newest = (history: RemindTakeTime[] = []) =>
 /** When a reminder got its last entry. */
 const enteredAt = new Map<string, number>()
 
-/** Without a dose the entry stands for the reminder's own. Two different ones of the same second would have no order. */
-async function enter(id: Id, { takeTime, dose }: Times, isSame = false): Promise<Saved> {
+interface Entering {
+  /** the same as the one before: two different ones of the same second would have no order */
+  isSame?: boolean
+  /** what the user has asked for is stored already: no words of failure */
+  isUnseen?: boolean
+}
+
+/** Without a dose the entry stands for the reminder's own. */
+async function enter(id: Id, { takeTime, dose }: Times, { isSame, isUnseen }: Entering = {}): Promise<Saved> {
   const wait = isSame ? 0 : (enteredAt.get(String(id)) ?? 0) + 1000 - Date.now()
   if (wait > 0) await new Promise((resolve) => window.setTimeout(resolve, Math.min(wait, 1000)))
-  const saved = await savedBy($post('/remind/updateRemindTakeTime', { id, takeTime, dose }))
+  const post = isUnseen ? postUnseen : $post
+  const saved = await savedBy(post('/remind/updateRemindTakeTime', { id, takeTime, dose }))
   enteredAt.set(String(id), Date.now())
   return saved
 }
@@ -39,14 +47,15 @@ async function enter(id: Id, { takeTime, dose }: Times, isSame = false): Promise
  * Sees to it that a reminder has a first entry: a change would otherwise be the only one and hold for every day, and the
  * doses taken until then would vanish. Resolves to the newest entry, to undefined where nobody knows it.
  */
-export async function beginHistory({
-  id,
-  takeTime,
-}: Pick<Remind, 'id' | 'takeTime'>): Promise<Partial<RemindTakeTime> | undefined> {
-  const response = await $post('/remindFeedback/getRemindDetails', { remindId: id }).catch(() => undefined)
+export async function beginHistory(
+  { id, takeTime }: Pick<Remind, 'id' | 'takeTime'>,
+  isUnseen = false,
+): Promise<Partial<RemindTakeTime> | undefined> {
+  const post = isUnseen ? postUnseen : $post
+  const response = await post('/remindFeedback/getRemindDetails', { remindId: id }).catch(() => undefined)
   if (!isSuccess(response?.data)) return undefined
   const known = newest(response.data.data.remindTakeTimeList)
-  return known ?? ((await enter(id, { takeTime })) === 'stored' ? { takeTime } : undefined)
+  return known ?? ((await enter(id, { takeTime }, { isUnseen })) === 'stored' ? { takeTime } : undefined)
 }
 
 /** Enters other times or doses, and takes them back unless `store` has saved the reminder with them. */
@@ -98,12 +107,13 @@ export async function changeRepeat(remind: Remind, store: () => Promise<Saved>):
 const longestWait = 3000
 
 async function enterAgain({ id, takeTime, dose }: Pick<Remind, 'id' | 'takeTime' | 'dose'>): Promise<boolean> {
-  const known = await beginHistory({ id, takeTime })
+  const known = await beginHistory({ id, takeTime }, true)
   if (!known) return false
   // Only an entry that names its dose can be told from one that was meant to change it.
   const times = { takeTime, dose: text(dose) || '0' }
   const isNamed = known.takeTime === takeTime && text(known.dose) === times.dose
-  return (isNamed || (await enter(id, times)) === 'stored') && (await enter(id, times, true)) === 'stored'
+  const isReady = isNamed || (await enter(id, times, { isUnseen: true })) === 'stored'
+  return isReady && (await enter(id, times, { isSame: true, isUnseen: true })) === 'stored'
 }
 
 /** Reminders whose history may tell other times than they do themselves, or nothing yet of another repeat. */
@@ -126,7 +136,8 @@ const isInStep = ({ takeTime, dose, remindTakeTimeList }: Remind): boolean => {
   return last?.takeTime === takeTime && (text(last.dose) || text(dose)) === text(dose)
 }
 
-const isMended = async (remind: Remind) => isInStep(remind) || (await enter(remind.id, remind)) === 'stored'
+const isMended = async (remind: Remind) =>
+  isInStep(remind) || (await enter(remind.id, remind, { isUnseen: true })) === 'stored'
 
 /** A change that has not arrived needs no date. */
 const isDated = async (remind: Remind, repeat: string) => repeatText(remind) !== repeat || (await enterAgain(remind))
@@ -144,7 +155,8 @@ export async function settleTakeTimes(): Promise<void> {
     const isSettled = !remind || (repeat ? await isDated(remind, repeat) : await isMended(remind))
     if (isSettled) forget(id, repeat)
   }
-  if (unsettled().length) settleLater()
+  // A backend that takes no such entry is asked once at each start.
+  if (unsettled().some(({ since, repeat }) => !repeat || !isOverdue(since))) settleLater()
 }
 
 const pause = 60_000
