@@ -121,7 +121,7 @@ test('Back wants none of what was found, and the next look-up shows again', asyn
   expect(apply).not.toHaveBeenCalled()
 })
 
-test('a photo is stored where the recognition can fetch it', async () => {
+test('a photo is public while it is being recognised, and no longer', async () => {
   const phone = hostedBy('Android')
   phone.set({ barCode: codes.aspirin })
   const { recognition, apply } = await openScreen('apply')
@@ -131,10 +131,16 @@ test('a photo is stored where the recognition can fetch it', async () => {
   )
   phone.deliver()
   const base64 = (await picture).replace(/^["']|["']$/g, '')
+  const asked = vi.spyOn(window, 'fetch')
   await recognition.recognisePhoto(`data:image/png;base64,${base64}`)
-  const [candidate] = apply.mock.lastCall!
-  expect(candidate).toMatchObject({ name: '阿司匹林肠溶片', img: expect.stringMatching(/^https?:.*community.*\.png$/) })
+  // The sandbox reads the medicine from the picture that it fetches.
+  expect(apply.mock.lastCall![0]).toMatchObject({ name: '阿司匹林肠溶片' })
   expect(recognition.identVisible).toBe(false)
+  const address = asked.mock.calls
+    .map(([request]) => new URL(String((request as Request).url ?? request), location.href).searchParams.get('url'))
+    .find(Boolean)!
+  expect(address).toMatch(/community.*\.png$/)
+  await expect.poll(async () => (await fetch(address)).status).toBe(404)
 })
 
 test.each<{ how: string; fault: Parameters<typeof failNext>[1]; message: string; photoMessage?: string }>([

@@ -6,7 +6,6 @@ import { $get, BizError } from '@/shell/backend/http.ts'
 import { isTaken } from '@/shell/phone/nativeAnswers.ts'
 import * as nativeBridge from '@/shell/phone/nativeBridge.ts'
 import { installCallback } from '@/shell/phone/nativeCallbacks.ts'
-import { formatReplace } from '@/shell/pictures/uploadAddress.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
 import { addRecord } from '@/shell/backend/usage.ts'
 import { cosStorage } from '../storage/cosStorage.ts'
@@ -27,13 +26,6 @@ const tapPause = 300
 
 const candidatesOf = (reply: Reply<RecognitionResult | RecognitionResult[] | null>): RecognitionResult[] =>
   isSuccess(reply) ? [reply.data ?? []].flat().filter(({ name }) => name) : []
-
-/** A picture that the recognition can fetch by its web address. Empty when it could not be stored. */
-async function publicAddress(picture: string): Promise<string> {
-  if (!picture.startsWith('data:')) return picture
-  const location = await cosStorage.getTmpSecret({ type: 'community', base64: picture })
-  return location && formatReplace(location)
-}
 
 /**
  * Finds out what medicine is in a box, by its bar code or a photo, and holds the candidates until the user has chosen:
@@ -149,14 +141,20 @@ export function useRecognition(hooks: RecognitionHooks) {
     recognisedAt = now
     addRecord('拍照识别')
     const isOvertaken = begin('imageIdentify', true)
-    const url = await publicAddress(picture)
+    // A photographed prescription is public no longer than its reading takes.
+    if (picture.startsWith('data:')) await cosStorage.whilePublic(picture, (url) => recogniseAt(url, isOvertaken))
+    else await recogniseAt(picture, isOvertaken, picture)
+  }
+
+  /** `img`: the address under which the picture stays. */
+  async function recogniseAt(url: string, isOvertaken: () => boolean, img?: string) {
     if (isOvertaken()) return
     if (!url) return fail()
     try {
       const reply = await $get('/remind/recognize', { url }, { skipBizToast: true })
       if (isOvertaken()) return
       take(
-        candidatesOf(reply).map((candidate) => ({ ...candidate, img: url })),
+        candidatesOf(reply).map((candidate) => ({ ...candidate, img })),
         Array.isArray(reply.data),
       )
     } catch (error) {

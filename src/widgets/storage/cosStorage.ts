@@ -1,8 +1,8 @@
 import { isSuccess } from '@/contract/core.ts'
 import type { TmpSecret } from '@/contract/tmpSecret.ts'
 import { bucketAddress, settings } from '@/settings.ts'
-import { $post } from '@/shell/backend/http.ts'
-import { base64ToBlob } from '@/shell/pictures/uploadAddress.ts'
+import { $post, postUnseen } from '@/shell/backend/http.ts'
+import { base64ToBlob, formatReplace } from '@/shell/pictures/uploadAddress.ts'
 import { localStore } from '@/shell/state/storage.ts'
 
 /**
@@ -54,6 +54,14 @@ const bucketOf = (type?: 'community') =>
     ? ([settings.communityBucket, settings.communityBucketRegion] as const)
     : ([settings.userBucket, settings.userBucketRegion] as const)
 
+/** The public bucket, with credentials for one operation. Rejects when there are none. */
+export async function openCommunityStore({ isUnseen = false } = {}) {
+  const [bucketName, region] = bucketOf('community')
+  const response = await (isUnseen ? postUnseen : $post)('/tmpSecret/getTmpSecret', {}, { bucketName, region })
+  if (!response || !isSuccess(response.data)) throw new Error('no credentials')
+  return openStore(response.data.data, bucketName, region)
+}
+
 const hostOf = (...bucket: readonly [string, string]) => bucketAddress(...bucket).replace(/^https?:\/\//, '')
 
 async function putObject(secret: TmpSecret, upload: Upload): Promise<string> {
@@ -79,6 +87,10 @@ async function getObject(secret: TmpSecret, { picture }: Download): Promise<stri
   return String(Body)
 }
 
+/** What a limit of 20 seconds has given up may still arrive. */
+const within = (transfer: Promise<string>): Promise<string> =>
+  Promise.race([transfer, new Promise<string>((resolve) => window.setTimeout(resolve, uploadLimit, ''))])
+
 /**
  * Uploads or downloads one picture. Resolves to the new key, to the location (host and key without a scheme, for
  * `formatReplace`) of a community picture, or to what was stored: a data address or a web address.
@@ -86,9 +98,30 @@ async function getObject(secret: TmpSecret, { picture }: Download): Promise<stri
  */
 async function getTmpSecret(transfer: Upload | Download): Promise<string> {
   const isVideo = 'base64' in transfer && transfer.base64.startsWith('data:video')
-  if (!('base64' in transfer) || isVideo) return transferOnce(transfer)
-  const limit = new Promise<string>((resolve) => window.setTimeout(resolve, uploadLimit, ''))
-  return Promise.race([transferOnce(transfer), limit])
+  return !('base64' in transfer) || isVideo ? transferOnce(transfer) : within(transferOnce(transfer))
+}
+
+/**
+ * Everybody can fetch the picture by its web address while `use` runs, and nobody afterwards. The address is empty when the
+ * picture could not be stored.
+ */
+async function whilePublic<Result>(base64: string, use: (address: string) => Promise<Result>): Promise<Result> {
+  const transfer = transferOnce({ base64, type: 'community' })
+  try {
+    const location = await within(transfer)
+    return await use(location && formatReplace(location))
+  } finally {
+    void transfer.then((location) => (location ? removePublic(location) : undefined))
+  }
+}
+
+async function removePublic(location: string): Promise<void> {
+  try {
+    const { client, place } = await openCommunityStore({ isUnseen: true })
+    await client.deleteObject({ ...place, Key: location.split(`${hostOf(...bucketOf('community'))}/`).at(-1)! })
+  } catch (error) {
+    console.error('a public picture could not be removed:', (error as Error | undefined)?.message)
+  }
 }
 
 async function transferOnce(transfer: Upload | Download): Promise<string> {
@@ -106,4 +139,4 @@ async function transferOnce(transfer: Upload | Download): Promise<string> {
   }
 }
 
-export const cosStorage = { getTmpSecret, putObject, getObject }
+export const cosStorage = { getTmpSecret, whilePublic, putObject, getObject }
