@@ -4,7 +4,7 @@ import { $read } from '@/shell/backend/http.ts'
 import { accountId, isRegistered } from '@/shell/user/loginState.ts'
 import { leaveAccount } from '@/shell/login/leaveAccount.ts'
 import { createRemind } from '@/shell/records/remindCreation.ts'
-import { router } from '@/shell/navigation/router.ts'
+import { $routPush, $routReplace, router } from '@/shell/navigation/router.ts'
 import { localStore, sessionFlags } from '@/shell/state/storage.ts'
 import {
   expireLogin,
@@ -94,6 +94,29 @@ test('another person finds neither the entries nor the drafts of the last one', 
   expect([String(accountId()), localStore.readJson('medicineHistoryRecord')]).toEqual([String(other.id), undefined])
   await expect.element(page.getByText('原来账号的1种提醒已从这台手机移除', { exact: true })).toBeVisible()
   await button('确认').click()
+})
+
+test('a touched tag replaces a registered user only when he agrees', async () => {
+  const phone = hostedBy('HOM')
+  const user = await signInRegistered()
+  await createRemind('/remind/addRemind', pill as never, true)
+  await openScreen('/remindMeds')
+  const touchTag = async (times: number) => {
+    await $routReplace('/remindMeds')
+    await $routPush('/loginSelect?huaweiLogin=huaweiLogin')
+    await vi.waitFor(() => expect(phone.actions.filter(({ action }) => action === 'huaweiLogin')).toHaveLength(times))
+    phone.deliver()
+  }
+  await touchTag(1)
+  await expect.element(page.getByRole('dialog')).toHaveTextContent(/换成华为账号“华为用户”/)
+  await button('不换').click()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  expect([accountId(), phone.reminders.length]).toEqual([String(user.id), 2])
+
+  await touchTag(2)
+  await button('换账号').click()
+  await vi.waitFor(() => expect(accountId()).not.toBe(String(user.id)))
+  await vi.waitFor(() => expect(phone.reminders).toEqual([]))
 })
 
 test('a refused login leaves everything as it was', async () => {

@@ -1,5 +1,8 @@
 import { onMounted, shallowRef } from 'vue'
+import { escapeHtml } from '@/domain/text.ts'
 import { $post } from '@/shell/backend/http.ts'
+import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
+import { localStore } from '@/shell/state/storage.ts'
 import { isRegistered } from '@/shell/user/loginState.ts'
 import { installCallback } from '@/shell/phone/nativeCallbacks.ts'
 import * as nativeBridge from '@/shell/phone/nativeBridge.ts'
@@ -25,6 +28,21 @@ function readAnswer(answer: string): HuaweiAccount | undefined {
   }
 }
 
+/** Another account takes the place of the one in use, and its reminders leave this phone. */
+const mayReplace = (next: string): Promise<boolean> => {
+  const present = escapeHtml(localStore.known('userName') || localStore.known('phone') || '原来的账号')
+  const question = {
+    title: '换一个账号登录？',
+    message: `现在登录的是“${present}”。要换成华为账号${next && `“${escapeHtml(next)}”`}吗？“${present}”的提醒会从这台手机移除。`,
+    confirmButtonText: '换账号',
+    cancelButtonText: '不换',
+  }
+  return $modalOverlay.confirm(question).then(
+    () => true,
+    () => false,
+  )
+}
+
 /** A shell that never answers must not keep the button for good. */
 const patience = 60_000
 
@@ -35,7 +53,8 @@ const patience = 60_000
 export function useHuaweiLogin({ login, query }: ReturnType<typeof useLogin>, mayStart = () => true) {
   const isAsking = shallowRef(false)
 
-  async function loginByHuawei(): Promise<void> {
+  /** `isTapped`: the user wants it. Else an address began it, which a touched tag or a link may have brought. */
+  async function loginByHuawei({ isTapped = true } = {}): Promise<void> {
     if (isAsking.value || !mayStart()) return
     isAsking.value = true
     try {
@@ -53,6 +72,7 @@ export function useHuaweiLogin({ login, query }: ReturnType<typeof useLogin>, ma
         authorizationCode = '',
       } = account
       const phone = account.mobileNumber || String(query.phone ?? '')
+      if (!isTapped && isRegistered() && !(await mayReplace(userName || phone))) return
       const body = { phone, password: '', userName, accountSource: 1, huaweiId, userSculpture, authorizationCode }
       const request = () => $post('/user/login', isRegistered() ? body : { ...body, id: visitorId() })
       await login(request, { phone, userName, userSculpture, huaweiId, password: '', tookVisitor: !isRegistered() })
@@ -64,6 +84,6 @@ export function useHuaweiLogin({ login, query }: ReturnType<typeof useLogin>, ma
     }
   }
 
-  onMounted(() => query.huaweiLogin === 'huaweiLogin' && void loginByHuawei())
+  onMounted(() => query.huaweiLogin === 'huaweiLogin' && void loginByHuawei({ isTapped: false }))
   return { isAsking, loginByHuawei }
 }

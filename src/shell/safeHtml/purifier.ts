@@ -35,8 +35,21 @@ const config: Config = {
 /** None that could reach beyond the place of the note: a size or a margin can lay a link over the whole page. */
 const keptStyles = /^(color|background-color|font-(weight|style)|text-(align|decoration-line))$/
 const keptClasses = /^mention/
-/** Not into the application itself. */
 const keptLinks = /^(https?:|mailto:|tel:)/i
+
+/**
+ * No link in a text leads into the application itself: it could log somebody else in, or open a filled-in form. An
+ * invitation does, and asks.
+ */
+function leadsHere(address: string): boolean {
+  if (address.startsWith(`${settings.inviteBase}/#/invite/`)) return false
+  try {
+    const { origin, pathname } = new URL(address)
+    return origin === location.origin && pathname.startsWith(location.pathname.replace(/[^/]*$/, ''))
+  } catch {
+    return true
+  }
+}
 
 /**
  * Pictures come from our own hosts, or with the text itself. Any other host would learn who reads the text, and when.
@@ -76,7 +89,8 @@ purifier.addHook('afterSanitizeAttributes', (element) => {
   }
   if (element.tagName === 'IMG' && !isOwnPicture(element.getAttribute('src'))) element.remove()
   if (element.tagName === 'A') {
-    if (!keptLinks.test(element.getAttribute('href') ?? '')) element.removeAttribute('href')
+    const address = element.getAttribute('href')?.trim() ?? ''
+    if (!keptLinks.test(address) || leadsHere(address)) element.removeAttribute('href')
     element.setAttribute('target', '_blank')
     element.setAttribute('rel', 'noopener noreferrer')
   }

@@ -33,6 +33,11 @@ test.each([
   ],
   ['<img src="data:image/png;base64,AA==">', '<img src="data:image/png;base64,AA==">'],
   ['<a href="#/login">进</a>', '<a target="_blank" rel="noopener noreferrer">进</a>'],
+  // A link to ourselves could log somebody else in.
+  [
+    `<a href="${location.href.split('#')[0]}#/loginSelect?huaweiLogin=huaweiLogin">进</a>`,
+    '<a target="_blank" rel="noopener noreferrer">进</a>',
+  ],
   ['<form action="https://x.example"><input name="p">密码</form>', '密码'],
   ['3 < 5', '3 &lt; 5'],
 ])('%s becomes harmless', async (given, safe) => {
