@@ -174,6 +174,8 @@ export default defineConfig({
           include: ['{src,sandbox,scripts}/**/*.test.ts'],
           exclude: ['**/*.browser.test.ts'],
           environment: 'node',
+          // Some play through days of several phones, beside browsers that want the processor too.
+          testTimeout: 60_000,
           setupFiles: ['tests/setup/ahead.ts', 'tests/setup/storage.ts'],
         },
       },
