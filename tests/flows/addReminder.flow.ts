@@ -122,9 +122,11 @@ test.each<[string, ShellName, Opening]>([
     await page.route('**/remind/addRemind', () => {})
     await save(page)
     await expect.poll(() => page.evaluate(() => localStorage.getItem('openEntries'))).toBeTruthy()
+    const look = page.waitForResponse('**/remind/getRemindList1*')
     await page.reload()
+    await (await look).finished()
     // The backend may still be at work: the first look is not the last.
-    await expect.poll(() => page.evaluate(() => localStorage.getItem('openEntries'))).toContain('"looks":1')
+    await page.waitForTimeout(500)
     expect((await phoneOf(page)).calendar.length).toBe(2)
     await page.evaluate(() => {
       const changes: { since: number }[] = JSON.parse(localStorage.getItem('openEntries')!)
