@@ -117,6 +117,7 @@ test('a touched tag replaces a registered user only when he agrees', async () =>
   await button('换账号').click()
   await vi.waitFor(() => expect(accountId()).not.toBe(String(user.id)))
   await vi.waitFor(() => expect(phone.reminders).toEqual([]))
+  await button('确认').click()
 })
 
 test('a refused login leaves everything as it was', async () => {

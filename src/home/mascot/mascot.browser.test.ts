@@ -66,8 +66,8 @@ test('that all is taken is said only while it is true', async () => {
   await openHome()
   const praise = page.getByText(/都吃完了/)
   const tick = async (name: string) => {
-    // Another tap on a dose counts only after a moment.
-    await new Promise((resolve) => setTimeout(resolve, 500))
+    // A dose that was just taken rests for two seconds.
+    await new Promise((resolve) => setTimeout(resolve, 2200))
     await dose(name).click()
   }
   async function addAnother(): Promise<void> {
