@@ -81,6 +81,8 @@ export function useClockIn(
   const { isClocking, whileClocking } = records
   /** ticks whose records were not read back yet */
   let ticks: Tick[] = []
+  /** as the latest answer has told it: see `Tick`. It counts as well where an answer got lost. */
+  let lead = Number.NaN
   /** until when a tap on a dose counts for nothing */
   const restsUntil = new Map<string, number>()
   const keyOf = ({ remindId, day: of, storedTime }: Dose) => `${remindId} ${of} ${storedTime}`
@@ -121,7 +123,6 @@ export function useClockIn(
     // Only a single tick draws itself.
     const clocked = isTaken && !isGroup ? doses[0] : undefined
     const tappedAt = now()
-    let lead = Number.NaN
     const ask = async () => {
       const response = await request()
       lead = (now().getTime() - Date.parse(response.headers.date ?? '')) / 60_000
