@@ -54,27 +54,22 @@ async function newPatient() {
 const inCalendar = [drink, '孩子的药', '降压药', '降压药', '隔天的药']
 const inPhone = [drink, '孩子的药', '降压药', '降压药']
 
-test.each(
-  (
-    [
-      { shell: 'HOM', what: 'a new phone', reminders: inPhone },
-      {
-        shell: 'Android',
-        what: 'a phone that may not notify',
-        opening: { phone: { notifications: 'denied' } },
-        reminders: [],
-        notice: '没有通知权限',
-      },
-      {
-        shell: 'OpenHarmony',
-        what: 'a slow phone whose page is loaded anew',
-        opening: { answers: { addLocalReminder: 'late' } },
-        reminders: inPhone,
-      },
-      // To be mended: loaded anew while a slow phone makes them, the medicines' own reminders are missing afterwards.
-    ] as { shell: ShellName; what: string; opening?: Opening; reminders: string[]; notice?: string }[]
-  ).filter(({ what }) => !what.startsWith('a slow phone')),
-)(
+test.each<{ shell: ShellName; what: string; opening?: Opening; reminders: string[]; notice?: string }>([
+  { shell: 'HOM', what: 'a new phone', reminders: inPhone },
+  {
+    shell: 'Android',
+    what: 'a phone that may not notify',
+    opening: { phone: { notifications: 'denied' } },
+    reminders: [],
+    notice: '没有通知权限',
+  },
+  {
+    shell: 'OpenHarmony',
+    what: 'a slow phone whose page is loaded anew',
+    opening: { answers: { addLocalReminder: 'late' } },
+    reminders: inPhone,
+  },
+])(
   '$what reminds as the old one did, or says what it can’t ($shell)',
   async ({ shell, opening, reminders, notice = '' }) => {
     const { phone, localIds } = await newPatient()
