@@ -70,11 +70,14 @@ function isStoredIn(records: StoredRecord[], { old, next }: OpenChange): boolean
 }
 
 /** A reminder that runs gets its entries whatever became of the first request: sent twice, the ids are the same. */
-async function isStoredNow(records: StoredRecord[], { next, isOfIdsOnly }: OpenChange): Promise<boolean> {
+async function isStoredNow(records: StoredRecord[], { next, isOfIdsOnly, isUnsent }: OpenChange): Promise<boolean> {
   const remind = isOfIdsOnly && records.find(({ id }) => sameId(id, next.id))
   if (!remind || !isReminding(remind, dayOfDate(now()))) return false
   const { id, calendarId, localhostId } = next
-  return (await storeIds([{ id, ...(calendarId && { calendarId }), localhostId }])) === 'stored'
+  // The phone may not have answered yet: an empty text would say that the user wants none of its own reminders.
+  const isKnown = localhostId || !isUnsent
+  const ids = { ...(calendarId && { calendarId }), ...(isKnown && { localhostId }) }
+  return (await storeIds([{ id, ...ids }])) === 'stored'
 }
 
 /** The application has ended before the request left. Another window may still be at it for a moment. */
