@@ -64,18 +64,18 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
   }
 
   /**
-   * Reads what is old: after another login, after a change on another screen, on a new day; with "all" in any case.
+   * Reads what is old: after another login, after a change on another screen, on a new day; with `isAsked` in any case.
    * False when it could not be read.
    */
-  async function read(reason?: 'newDay' | 'all'): Promise<boolean> {
+  async function read({ isAsked = false } = {}): Promise<boolean> {
     const isOtherLogin = localStore.get('token') !== shownToken
     if (isOtherLogin) {
       day.forget()
       shownToken = localStore.get('token')
     }
-    isNewDay ||= isOtherLogin || reason === 'newDay'
+    isNewDay ||= isOtherLogin
     const hasNews = isTold('reminders')
-    if (!hasNews && !isNewDay && !reason && day.builds.value) {
+    if (!hasNews && !isNewDay && !isAsked && day.builds.value) {
       void readIfOld()
       return true
     }
@@ -84,7 +84,7 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
     const toldDay = hasNews && dayOf(localStore.get('remindTime'))
     const beginsDay = isNewDay
     // Who has gone to a day himself since it began stays there.
-    const opensToday = beginsDay && (isOtherLogin || reason === 'newDay' || day.isLeftOver.value || !day.builds.value)
+    const opensToday = beginsDay && (day.isLeftOver.value || !day.builds.value)
     // Whatever else is read while this is on its way leaves the day alone.
     isNewDay = false
     const isRead = await day.openDay(toldDay || (opensToday ? today.value : day.wantedDay.value))
@@ -119,12 +119,17 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
 
   const load = async () => (await enter()) && read()
 
+  function noteNewDay(): void {
+    isNewDay = true
+    day.beginDay()
+  }
+
   /** A new day on a screen that its user may not leave for weeks: it goes on as if he had opened it. */
   async function beginDay(): Promise<void> {
-    day.beginDay()
-    if (!(await enter())) return void (isNewDay = true)
+    noteNewDay()
+    if (!(await enter())) return
     onShown()
-    await read('newDay')
+    await read()
   }
 
   /** Everything on the screen anew: the user pulls it down, or the connection is back. */
@@ -135,7 +140,7 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
       return
     }
     onShown()
-    await read('all')
+    await read({ isAsked: true })
   }
 
   function handleNetworkChange(state: 'link' | 'notWork'): void {
@@ -183,10 +188,9 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
       store.setBindTouch(false)
       store.changeRefreshField(false)
     }
-    const reason = isFirstVisitToday() ? 'newDay' : undefined
-    if (reason) day.beginDay()
+    if (isFirstVisitToday()) noteNewDay()
     if (!(await enter())) return
-    void read(reason)
+    void read()
     addRecord('提醒')
     onShown()
   })

@@ -149,7 +149,10 @@ export function useDayReminders(onRefused: (message: string) => void) {
     const span = known(day)
     if (span) build(span, day)
     const isRead = await getWeekList(day)
-    if (!isRead && own === wishes) wantedDay.value = currenTime.value
+    if (own !== wishes) return isRead
+    // What was asked for shows, be it the day before: something new may lie there.
+    if (isRead) isLeftOver.value = false
+    else wantedDay.value = currenTime.value
     return isRead
   }
 

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { addDays, dayOfDate, weekdayOf } from '@/domain/days.ts'
 import { $get, $post } from '@/shell/backend/http.ts'
+import { router } from '@/shell/navigation/router.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { useAppStore } from '@/shell/state/store.ts'
 import { failNext, holdNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
@@ -255,6 +256,23 @@ test('on a Monday that can’t be read yet, Sunday’s doses take no tap, unless
   await dose('钙片', '08:00').click()
   await expect.element(dose('钙片', '08:00')).toBeChecked()
   expect([await stored(sunday), await stored(monday)]).toEqual([[], ['钙片 08:00']])
+})
+
+test('where another screen has named yesterday on a new day, its doses can be taken', async () => {
+  setClock(`${today}T23:58`)
+  await openHome()
+  await expect.element(dose('钙片', '08:00')).toBeVisible()
+  await router.push('/my')
+  setClock(`${addDays(today, 1)}T00:02`)
+  localStore.set('isReminder', 'true')
+  localStore.set('remindTime', today)
+  await router.push('/remindMeds')
+  await vi.waitFor(() => expect(localStore.get('remindTime')).toBeNull())
+  await expect.element(page.getByText(/^今天的用药还没读取到/)).not.toBeInTheDocument()
+  await pause()
+  await dose('钙片', '08:00').click()
+  await expect.element(dose('钙片', '08:00')).toBeChecked()
+  expect(await stored()).toEqual(['钙片 08:00'])
 })
 
 test('just after midnight the button of a card takes the dose of the evening, and nothing else', async () => {
