@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import type { NativeCallbacks } from '@/contract/native.ts'
-import { addDays, dayOfDate } from '@/domain/days.ts'
+import { addDays, dayOfDate, weekdayOf } from '@/domain/days.ts'
 import { accountId } from '@/shell/user/loginState.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { answerNext, failNext, signInVisitor } from '../../../tests/setup/account.ts'
@@ -85,6 +85,24 @@ test('that all is taken is said only while it is true', async () => {
     await end()
     await expect.element(praise).not.toBeInTheDocument()
   }
+})
+
+test('after one dose of Sunday, ticked off on Monday after midnight, it does not say that all were taken', async () => {
+  const monday = addDays(today, 1 - weekdayOf(today))
+  setClock(`${monday}T00:10`)
+  await addReminds({ medicineName: '钙片', takeTime: '08:00;23:00' })
+  await answerNext('/remind/ip/writing', [
+    { type: 7, content: '补上了一次' },
+    { type: 8, content: '昨天的都补完了' },
+  ])
+  await openHome()
+  const card = page.getByRole('listitem').filter({ hasText: '钙片' })
+  await expect.element(card).toBeVisible()
+  // A tap on a card that has just come was not meant for it.
+  await new Promise((resolve) => setTimeout(resolve, 500))
+  await card.getByRole('button', { name: '打卡' }).click()
+  await page.getByRole('button', { name: '昨天 23:00' }).click()
+  await says('补上了一次')
 })
 
 test('without its lines the header stays silent, and the doses don’t', async () => {

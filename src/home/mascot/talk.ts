@@ -109,7 +109,8 @@ export function createTalk(state: MascotState, { day, onGreeted, onFirstShowing 
   function praise({ rows, day: clockedDay }: DoseChange): void {
     const cards = day.cardsOf(clockedDay)
     const isMakeup = clockedDay < today.value
-    const isDone = cards.every(allTaken)
+    // Of yesterday's, ticked off after midnight, nothing may be known.
+    const isDone = cards.length > 0 && cards.every(allTaken)
     begin(isDone ? 'done' : 'taken', isDone || isMakeup ? randomOf(linesOf(occasionOf(isMakeup, isDone))) : newPraise())
     const card = rows.length === 1 ? cards.find(({ id }) => id === rows[0]!.card.id) : undefined
     if (!card) return

@@ -108,9 +108,11 @@ export function useClockIn(
     return false
   }
 
-  /** Doses of a day that stay open. Those under way are as good as taken. */
+  /** Doses of a day that stay open; undefined: nobody knows. Those under way are as good as taken. */
   function countOpen(shown: string, withPaused = true): number | undefined {
-    const cards = day.cardsOf(shown).filter((card) => withPaused || card.isPauseToday !== '1')
+    const known = day.cardsOf(shown)
+    if (!known.length) return undefined
+    const cards = known.filter((card) => withPaused || card.isPauseToday !== '1')
     const isOpen = (card: DayCard) => (slot: TakeTimeSlot) =>
       !slot.isSelect && !isClocking(doseOf({ card, slot }, shown))
     return count(cards.reduce((sum, card) => sum + card.takeTimeList.filter(isOpen(card)).length, 0))
