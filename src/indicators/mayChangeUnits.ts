@@ -13,5 +13,5 @@ export async function mayChangeUnits(flags: readonly Flag[], templateId: Id, fla
   if (!others.length) return true
   const names = others.map((flag) => `“${indicatorName(flag)}”`).join('、')
   const message = `${names}用的是同一个单位，也会一起改变，已有的数值不会换算。是否继续？`
-  return Boolean(await $modalOverlay.confirm(message, '提示').catch(() => false))
+  return $modalOverlay.confirm(message)
 }

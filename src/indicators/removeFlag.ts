@@ -9,8 +9,7 @@ import { ToastSuccess } from '@/shell/toast/toast.ts'
 /** Asks, and deletes an indicator with all its values. True once it is gone, and the user knows. */
 export async function removeFlag({ id }: Pick<Flag, 'id'>): Promise<boolean> {
   const message = '这会连同删除该指标下的所有历史纪录，是否确认删除该指标？'
-  if (!(await $modalOverlay.confirm({ title: '提示', message, confirmButtonClass: 'danger' }).catch(() => false)))
-    return false
+  if (!(await $modalOverlay.confirm({ message, confirmButtonClass: 'danger' }))) return false
   const isGone = async () => {
     const flags = await $read('/qualitative/getFlagList')
     return Boolean(flags) && !flags!.some((flag) => sameId(flag.id, id))

@@ -37,10 +37,7 @@ const mayReplace = (next: string): Promise<boolean> => {
     confirmButtonText: '换账号',
     cancelButtonText: '不换',
   }
-  return $modalOverlay.confirm(question).then(
-    () => true,
-    () => false,
-  )
+  return $modalOverlay.confirm(question)
 }
 
 /** A shell that never answers must not keep the button for good. */

@@ -11,15 +11,10 @@ export function useLeave() {
   // Who leaves without a network needs a screen to go to.
   import('../login/LoginScreen.vue').catch(() => {})
   const isLeaving = shallowRef(false)
-  const agrees = (question: Parameters<typeof $modalOverlay.confirm>[0]) =>
-    $modalOverlay.confirm(question).then(
-      () => true,
-      () => false,
-    )
 
   /** Without its records nobody can tell what an earlier version of the application has left in the phone. */
   async function tellUnknown(isKnown: boolean): Promise<void> {
-    if (!isKnown) await $modalOverlay.alert(mayBeLeft).catch(() => {})
+    if (!isKnown) await $modalOverlay.alert(mayBeLeft)
   }
 
   async function leave(run: () => Promise<void>): Promise<void> {
@@ -31,7 +26,9 @@ export function useLeave() {
   const signOut = () =>
     leave(async () => {
       if (
-        !(await agrees('将清空这台手机上所有的应用提醒，<br>闹钟需自行删除。<br>此账号的其他手机打开应用后会继续提醒'))
+        !(await $modalOverlay.confirm(
+          '将清空这台手机上所有的应用提醒，<br>闹钟需自行删除。<br>此账号的其他手机打开应用后会继续提醒',
+        ))
       )
         return
       await tellUnknown(await noteEarlier())
@@ -49,7 +46,7 @@ export function useLeave() {
   const logOff = () =>
     leave(async () => {
       const question = { title: '温馨提示', message: '注销账号将清空账号信息', confirmButtonClass: 'danger' } as const
-      if (!(await agrees(question))) return
+      if (!(await $modalOverlay.confirm(question))) return
       const isKnown = await noteEarlier()
       const response = await $post('/remind/logOff').catch(() => undefined)
       if (response && !isSuccess(response.data)) return ToastError(response.data.msg)

@@ -20,7 +20,7 @@ export function usePermission() {
   async function onPermissionSwitch(): Promise<void> {
     if (store.isIOS) {
       const message = isGranted.value ? '如需关闭，请前往手机设置关闭通知权限' : '如需开启，请前往手机设置开启通知权限'
-      return void $modalOverlay.alert({ message, confirmButtonText: '我知道了' }).catch(() => {})
+      return void $modalOverlay.alert({ message, confirmButtonText: '我知道了' })
     }
     if (store.isOpenHarmony && !isGranted.value) {
       const answer = await Promise.resolve(nativeBridge.requestNotificationsPermission().result).catch(() => false)

@@ -111,8 +111,7 @@ export function usePrescription(caseId: Id, record: ShownCase) {
   /** Asks first, since the reminders of that medicine leave the case with it. True once it is gone. */
   async function remove({ id, medicineName }: Pick<Prescribed, 'id' | 'medicineName'>): Promise<boolean> {
     const message = '是否确认删除?(该操作会将已关联的提醒解除)'
-    if (!(await $modalOverlay.confirm({ title: '提示', message, confirmButtonClass: 'danger' }).catch(() => false)))
-      return false
+    if (!(await $modalOverlay.confirm({ message, confirmButtonClass: 'danger' }))) return false
     const isGone = async () => {
       const stored = await $read('/case/caseDetail', { id: caseId })
       return Boolean(stored) && !stored!.medicineList.some((medicine) => sameId(medicine.id, id))

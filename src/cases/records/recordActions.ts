@@ -25,12 +25,7 @@ export async function editRecord(
 
 /** Asks, and deletes a process record. True once it is gone. */
 export async function deleteCaseRe(caseId: Id, { id }: Pick<CaseRecord, 'id'>): Promise<boolean> {
-  if (
-    !(await $modalOverlay
-      .confirm({ title: '提示', message: '是否确认删除?', confirmButtonClass: 'danger' })
-      .catch(() => false))
-  )
-    return false
+  if (!(await $modalOverlay.confirm({ message: '是否确认删除?', confirmButtonClass: 'danger' }))) return false
   const isGone = async () => {
     const stored = await $read('/case/caseDetail', { id: caseId })
     return Boolean(stored) && !stored!.caseRecordList.some((record) => sameId(record.id, id))

@@ -77,7 +77,7 @@ export function tellRefusal(error: unknown): void {
 }
 
 const tellOtherPhone = (follow: string) =>
-  $modalOverlay.alert(`这次复诊的日历提醒在创建者的手机里，<b>目前仍是原来的样子</b>。${follow}`).catch(() => {})
+  $modalOverlay.alert(`这次复诊的日历提醒在创建者的手机里，<b>目前仍是原来的样子</b>。${follow}`)
 
 /** True once it is deleted, here and in the calendar; else the user knows why not. */
 export async function deleteVisit(visit: Consultation): Promise<boolean> {

@@ -111,17 +111,12 @@ const formOf = (visit: Consultation) => ({
 })
 
 const wantsNoReminder = () =>
-  $modalOverlay
-    .confirm({
-      title: '手机日历没有添加提醒',
-      message: '仍然保存这次复诊吗？保存后<b>手机不会提醒</b>，请自己记好时间。',
-      confirmButtonText: '不提醒，保存',
-      cancelButtonText: '先不保存',
-    })
-    .then(
-      () => true,
-      () => false,
-    )
+  $modalOverlay.confirm({
+    title: '手机日历没有添加提醒',
+    message: '仍然保存这次复诊吗？保存后<b>手机不会提醒</b>，请自己记好时间。',
+    confirmButtonText: '不提醒，保存',
+    cancelButtonText: '先不保存',
+  })
 
 /** Today's date with the given step, at this time of day: "YYYY-MM-DD hh:mm:ss". */
 export function fromNow(step: (day: string) => string = (day) => day): string {

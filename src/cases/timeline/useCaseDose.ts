@@ -185,7 +185,7 @@ export function useCaseDose(record: ShownCase, onStored: () => void) {
     const hasStock = stored && !Number.isNaN(Number(medicineCount ?? Number.NaN))
     const left = Math.max(0, Math.round((Number(medicineCount) - Number(form.dose)) * 100) / 100)
     ToastSuccess(hasStock ? `已记下并扣减余量，剩余${left}` : '已记下')
-    if (!(await own.removeOutdated())) await $modalOverlay.alert(twice, '请留意').catch(() => {})
+    if (!(await own.removeOutdated())) await $modalOverlay.alert(twice, '请留意')
     return true
   }
 

@@ -58,18 +58,13 @@ export function useElderDoses({ day, currenTime, entries, read }: ReturnType<typ
   })
 
   const agrees = ({ card }: Entry, message: string, confirmButtonText: string) =>
-    $modalOverlay
-      .confirm({
-        title: card.medicineName,
-        message,
-        confirmButtonText,
-        cancelButtonText: '再想想',
-        isUnhurried: true,
-      })
-      .then(
-        () => true,
-        () => false,
-      )
+    $modalOverlay.confirm({
+      title: card.medicineName,
+      message,
+      confirmButtonText,
+      cancelButtonText: '再想想',
+      isUnhurried: true,
+    })
 
   async function press(entry: Entry): Promise<void> {
     const { key, slot } = entry

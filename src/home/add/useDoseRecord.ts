@@ -125,7 +125,7 @@ export function useDoseRecord(caseId: () => Id | undefined, onSaved: (remindTime
     refreshWidgetCard()
     ToastSuccess('新增成功')
     onSaved(creation.remind.remindTime)
-    if (!(await attempts.removeOutdated())) await $modalOverlay.alert(twice, '请留意').catch(() => {})
+    if (!(await attempts.removeOutdated())) await $modalOverlay.alert(twice, '请留意')
   }
 
   return reactive({

@@ -110,7 +110,7 @@ export function useTextPlan(onSaved: (remindTime: string, isLeft: boolean) => vo
     onSaved(remind.remindTime, isLeft())
     const isAlone = await removeOutdated()
     for (const notice of [permission === 'unanswered' && unsurePermission, !isAlone && twice]) {
-      if (notice) await $modalOverlay.alert(notice, '请留意').catch(() => {})
+      if (notice) await $modalOverlay.alert(notice, '请留意')
     }
   }
 

@@ -16,7 +16,7 @@ export function useGroupClock(doses: () => Doses) {
     key: string,
     rows: readonly DoseRow[],
     isTaken: boolean,
-    ask?: () => Promise<unknown>,
+    ask?: () => Promise<boolean>,
   ): Promise<void> {
     if (punching.value) return
     const { currenTime } = doses().day
@@ -24,14 +24,7 @@ export function useGroupClock(doses: () => Doses) {
     const isPossible =
       asked <= dayOfDate(now()) &&
       rows.some(({ card, slot }) => slot.isSelect !== isTaken && card.isPauseToday !== '1' && mayChange(card))
-    const isAgreed =
-      !ask ||
-      !isPossible ||
-      (await ask().then(
-        () => true,
-        () => false,
-      ))
-    if (!isAgreed) return
+    if (ask && isPossible && !(await ask())) return
     // Midnight does not wait for the answer, and the doses of the new day were not asked about.
     if (currenTime.value !== asked) return ToastError('日期已经变了，请重新选择')
     punching.value = key

@@ -32,7 +32,7 @@ export function useDrinkTimes() {
   }
 
   async function removeTime(time: DrinkTime): Promise<void> {
-    const isSure = await $modalOverlay.confirm('是否确认删除？').catch(() => false)
+    const isSure = await $modalOverlay.confirm('是否确认删除？')
     if (isSure) setTimes(timeList.value.filter((other) => other !== time))
   }
 

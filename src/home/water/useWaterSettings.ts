@@ -117,11 +117,7 @@ export function useWaterSettings(host: SettingsHost) {
     isSaving.value = false
   }
 
-  const wantsNoReminder = () =>
-    $modalOverlay.confirm('取消提醒将会同时删除历史设置的喝水提醒哦').then(
-      () => true,
-      () => false,
-    )
+  const wantsNoReminder = () => $modalOverlay.confirm('取消提醒将会同时删除历史设置的喝水提醒哦')
 
   async function save(): Promise<void> {
     host.saveMembers([...selectedMemberIds.value])
@@ -204,7 +200,7 @@ export function useWaterSettings(host: SettingsHost) {
       confirmButtonText: '放弃修改',
       cancelButtonText: '继续编辑',
     }
-    if (isDirty.value && !(await $modalOverlay.confirm(question).catch(() => false))) return
+    if (isDirty.value && !(await $modalOverlay.confirm(question))) return
     cancelEdit()
   }
 

@@ -105,9 +105,8 @@ export function useGoalTemplates(wanted: string) {
 
   async function remove({ template }: Choice): Promise<void> {
     const { id } = template
-    if (id && isTracked(source.ready?.flags ?? [], id))
-      return void $modalOverlay.alert('请先将对应的身体指标删除!', '提示')
-    if (!(await $modalOverlay.confirm('是否删除!', '提示').catch(() => false))) return
+    if (id && isTracked(source.ready?.flags ?? [], id)) return void $modalOverlay.alert('请先将对应的身体指标删除!')
+    if (!(await $modalOverlay.confirm('是否删除!'))) return
     if (id && !(await source.remove({ id }))) return
     choices.value = choices.value.filter((one) => one.template !== template)
     void load()

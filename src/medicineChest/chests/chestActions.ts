@@ -61,8 +61,7 @@ export async function changeChest(
   question = changes[action].question,
 ): Promise<boolean> {
   const confirmButtonClass = action === 'delete' || action === 'logout' ? 'danger' : ''
-  if (isBusy || !(await $modalOverlay.confirm({ message: question, confirmButtonClass }).catch(() => false)))
-    return false
+  if (isBusy || !(await $modalOverlay.confirm({ message: question, confirmButtonClass }))) return false
   isBusy = true
   const done = await isDone(changes[action].request(chest.id))
   isBusy = false

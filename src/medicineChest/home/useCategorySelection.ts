@@ -45,7 +45,7 @@ export function useCategorySelection(categories: Categories) {
     const ids = checked.value
     const isShow = categories.isShow.value
     if (!ids.length) return ToastSuccess('你未选中类别！')
-    if (isBusy || !(await $modalOverlay.confirm(`确定${isShow ? '显示' : '隐藏'}选中类别?`).catch(() => false))) return
+    if (isBusy || !(await $modalOverlay.confirm(`确定${isShow ? '显示' : '隐藏'}选中类别?`))) return
     isBusy = true
     const body = ids.map((categoryId) => ({ categoryId }))
     const done = await isDone($post(isShow ? '/medicine/showCategory' : '/medicine/hideCategory', body))

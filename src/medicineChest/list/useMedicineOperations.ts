@@ -38,8 +38,7 @@ export interface Place {
   medicineChestId: Id
 }
 
-const agreed = (message: string, confirmButtonText = '确认') =>
-  $modalOverlay.confirm({ message, confirmButtonText }).catch(() => false)
+const agreed = (message: string, confirmButtonText = '确认') => $modalOverlay.confirm({ message, confirmButtonText })
 
 export function useMedicineOperations(host: OperationsHost) {
   /** the list is in selection mode */

@@ -53,10 +53,7 @@ export function useShareMembers(shared: Shared) {
 
   const isRemoving = ref(false)
   async function remove(member: ShareMember): Promise<void> {
-    const isSure = await $modalOverlay.confirm('确定执行此操作?', '提示').then(
-      () => true,
-      () => false,
-    )
+    const isSure = await $modalOverlay.confirm('确定执行此操作?')
     if (!isSure || isRemoving.value) return
     isRemoving.value = true
     if (await shared.remove(member.userId)) shared.log('memberLeft', member, member.userId)

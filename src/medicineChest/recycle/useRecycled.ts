@@ -58,10 +58,7 @@ export function useRecycled() {
       confirmButtonText: '恢复药品',
       cancelButtonText: '暂不恢复',
     }
-    await $modalOverlay.confirm(question).then(
-      () => restore('medicine', medicine.id),
-      () => {},
-    )
+    if (await $modalOverlay.confirm(question)) await restore('medicine', medicine.id)
   }
 
   /** Their answer was lost: once they are not listed any more, they came back. */
@@ -92,10 +89,7 @@ async function remindAgain(id: Id): Promise<Remind[]> {
       confirmButtonText: '重试',
       cancelButtonText: '知道了',
     }
-    return $modalOverlay.confirm(question).then(
-      () => remindAgain(id),
-      () => [],
-    )
+    return (await $modalOverlay.confirm(question)) ? remindAgain(id) : []
   }
   const own = reminds.filter((remind) => sameId(remind.id, id) || sameId(remind.parentId, id))
   const running = own.filter(({ isPause, isCutOff }) => !isYes(isPause) && !isYes(isCutOff))

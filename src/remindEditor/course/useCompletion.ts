@@ -35,7 +35,7 @@ export function useCompletion({ courseId, draft, parentDetail, stages: rows }: C
     ToastSuccess(courseId ? '阶段已添加' : '疗程已创建')
     tellScreens('reminders', 'chest')
     resetStages()
-    for (const notice of notices) await $modalOverlay.alert(notice, '请留意').catch(() => {})
+    for (const notice of notices) await $modalOverlay.alert(notice, '请留意')
     return true
   }
 
@@ -109,10 +109,7 @@ export function useCompletion({ courseId, draft, parentDetail, stages: rows }: C
 const wantsOverlap = ([first, second]: [TreatmentStageRow, TreatmentStageRow]): Promise<boolean> => {
   const stages = `第${first.stageNo}阶段和第${second.stageNo}阶段`
   const message = `${stages}都是「${escapeHtml(second.medicineName)}」，日期有重叠：重叠的日子里<b>两个阶段都会提醒</b>。`
-  return $modalOverlay.confirm({ message, confirmButtonText: '仍然保存', cancelButtonText: '返回修改' }).then(
-    () => true,
-    () => false,
-  )
+  return $modalOverlay.confirm({ message, confirmButtonText: '仍然保存', cancelButtonText: '返回修改' })
 }
 
 const isSilent = ({ calendar = 'made', local = 'made' }: Places = {}) => calendar !== 'made' || local !== 'made'

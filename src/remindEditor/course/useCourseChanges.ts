@@ -17,10 +17,7 @@ import type { Span } from './courseRules.ts'
 import type { Course } from './useCourse.ts'
 
 const agreed = (question: string, warning: string): Promise<boolean> =>
-  $modalOverlay.confirm(`<p>${question}</p><p>${warning}</p>`, '提示').then(
-    () => true,
-    () => false,
-  )
+  $modalOverlay.confirm(`<p>${question}</p><p>${warning}</p>`, '提示')
 
 /** Changes to a course that don't wait for its completion: its name, and what is deleted. */
 export function useCourseChanges({ courseId, draft, parentDetail, stored, fetchCourseDetail }: Course) {
@@ -110,6 +107,5 @@ export function useCourseChanges({ courseId, draft, parentDetail, stored, fetchC
 /** What the phones go on reminding of by themselves. */
 async function followDeletion(reminds: Remind[]): Promise<void> {
   void removeEntries(reminds.map(remindHolder), { mayRestart: true })
-  if (reminds.some((remind) => isInOtherPhone(remindHolder(remind))))
-    await $modalOverlay.alert(leftInOtherPhone).catch(() => {})
+  if (reminds.some((remind) => isInOtherPhone(remindHolder(remind)))) await $modalOverlay.alert(leftInOtherPhone)
 }

@@ -34,7 +34,7 @@ export function useTakeTimes(form: RemindForm) {
     if (!changed) return ToastError('已存在相同时间')
     apply(changed)
     if (form.kind === 'stored' && !form.isSwithRecord && time !== before) {
-      $modalOverlay.alert('若修改用药时间提醒次日生效').catch(() => {})
+      $modalOverlay.alert('若修改用药时间提醒次日生效')
     }
   }
 

@@ -57,18 +57,16 @@ export function useSave({ form, ways, plan, permission }: ReminderEditor, { onCh
   function checkForm(): SectionId | undefined {
     const fault = findFault(form)
     if (fault) ToastError(fault.message)
-    else if (isExpired(form, now())) refuseExpired()
+    else if (isExpired(form, now())) void refuseExpired()
     else return undefined
     return fault?.section ?? 'sec-period'
   }
 
-  function refuseExpired() {
+  async function refuseExpired(): Promise<void> {
     const { medicineId } = form.reminderData
     if (!medicineId) return ToastError('药品保质期已过')
-    $modalOverlay
-      .confirm('该药品已到期，如需修改请前往药箱', '提示')
-      .then(() => $routPush({ path: '/addVirtualMedicine', query: { id: String(medicineId) } }))
-      .catch(() => {})
+    if (await $modalOverlay.confirm('该药品已到期，如需修改请前往药箱'))
+      await $routPush({ path: '/addVirtualMedicine', query: { id: String(medicineId) } })
   }
 
   async function factory(): Promise<boolean> {
@@ -79,7 +77,7 @@ export function useSave({ form, ways, plan, permission }: ReminderEditor, { onCh
     if (answer === 'unanswered') notices.push(unsurePermission)
 
     const isSaved = await keep({ notices, stop })
-    for (const notice of isSaved ? notices : []) await $modalOverlay.alert(notice, '请留意').catch(() => {})
+    for (const notice of isSaved ? notices : []) await $modalOverlay.alert(notice, '请留意')
     return isSaved
   }
 

@@ -19,12 +19,6 @@ import { permissionMissing, silentReminds } from './verdicts.ts'
 const readingTime = 3000
 const failed = '修改失败，请稍后重试'
 
-const confirmed = (message: string, title: string) =>
-  $modalOverlay.confirm(message, title).then(
-    () => true,
-    () => false,
-  )
-
 export type Repairs = ReturnType<typeof useRepairs>
 
 /**
@@ -74,7 +68,7 @@ export function useRepairs(checkup: Checkup) {
       if (!(await mayRemind())) return
       const question =
         '只会重新登记已经在用的本地提醒。服务端推送，以及按疗程服用、本地不支持的药，不会改过去。确定继续？'
-      if (!(await confirmed(question, '一键修复'))) return
+      if (!(await $modalOverlay.confirm(question, '一键修复'))) return
       const phone = thisPhone()
       const [reminds, list] = await Promise.all([current((remind) => canRegister(remind, phone)), listLocalReminders()])
       if (!reminds) return
@@ -88,7 +82,8 @@ export function useRepairs(checkup: Checkup) {
 
   const fixOne = ({ id }: Remind) =>
     alone(async () => {
-      if (!(await mayRemind()) || !(await confirmed('将重新设置这条本地提醒，确定继续？', '修复提醒'))) return
+      if (!(await mayRemind()) || !(await $modalOverlay.confirm('将重新设置这条本地提醒，确定继续？', '修复提醒')))
+        return
       const reminds = await current((remind) => sameId(remind.id, id) && canRegister(remind, thisPhone()))
       if (reminds?.length) await register(reminds, '已修复这条提醒')
       else if (reminds) ToastSuccess('这条走服务端推送，不用登记成本地提醒')
@@ -113,12 +108,12 @@ export function useRepairs(checkup: Checkup) {
     alone(async () => {
       if (!silent.value.length) return ToastSuccess('没有可以改为推送的提醒')
       const question = '会清掉这些本地编号，改由服务器推送。原来那台手机上的本地提醒不再跟这些药对应。确定继续？'
-      if (await confirmed(question, '改为推送')) await leaveToServer(() => true)
+      if (await $modalOverlay.confirm(question, '改为推送')) await leaveToServer(() => true)
     })
 
   const fixCarryOne = ({ id }: Remind) =>
     alone(async () => {
-      const isSure = await confirmed('会清掉这条的本地编号，改由服务器推送。确定继续？', '改为推送')
+      const isSure = await $modalOverlay.confirm('会清掉这条的本地编号，改由服务器推送。确定继续？', '改为推送')
       if (isSure) await leaveToServer((remind) => sameId(remind.id, id))
     })
 

@@ -17,7 +17,7 @@ async function isDone(request: Promise<PostResponse<unknown>>): Promise<boolean>
 }
 
 export const agreesToDelete = (): Promise<unknown> =>
-  $modalOverlay.confirm('<p>是否确认删除该提醒?</p><p>删除后，该提醒全部记录将被删除</p>', '提示').catch(() => false)
+  $modalOverlay.confirm('<p>是否确认删除该提醒?</p><p>删除后，该提醒全部记录将被删除</p>')
 
 /**
  * Deletes reminders. One that somebody else shares goes on for him: the user leaves it. Resolves to those of which the backend

@@ -70,7 +70,7 @@ export function useMembers() {
   }
 
   async function goDeleteShareMember({ id: userId }: RemindShareUser): Promise<void> {
-    if (!(await $modalOverlay.confirm('确定执行此操作?').catch(() => false))) return
+    if (!(await $modalOverlay.confirm('确定执行此操作?'))) return
     const response = await $post('/remind/share/user/delete', { remindId: remindId.value, userId }).catch(
       () => undefined,
     )

@@ -93,7 +93,7 @@ async function create(path: PostPath, body: unknown, find: Find): Promise<Reply<
     if (found) return finish(entry, found)
     if (found === undefined) return void ToastError(lostAnswer, 3000)
     const isOver = Math.abs(entry.sentAt - earlier.sentAt) > doubtLasts
-    if (!isOver && !(await $modalOverlay.confirm(question).catch(() => false))) return undefined
+    if (!isOver && !(await $modalOverlay.confirm(question))) return undefined
   }
 
   note(entry)

@@ -27,10 +27,7 @@ async function mayUseCalendar({ usesCalendar }: MoveIn): Promise<boolean> {
   if (!usesCalendar || refusal === token) return false
   // Who has kept another phone's plans out of this calendar is asked again: both may be the same one.
   if (localStore.get('isauth') === '1' && localStore.get('calendarCopies') !== 'N') return true
-  const isWanted = await $modalOverlay.confirm(question).then(
-    () => true,
-    () => false,
-  )
+  const isWanted = await $modalOverlay.confirm(question)
   if (!isWanted) refusal = token
   return isWanted
 }
@@ -48,8 +45,7 @@ async function carryOut(
   if (done.isUnread) window.setTimeout(() => void goOnMovingIn(true), pause)
   const notice = done.isUnread && isRetry ? [] : noticeOf(done)
   if (mayLeaveEntries) notice.push(mayBeLeft)
-  if (notice.length)
-    await $modalOverlay.alert(notice.map(escapeHtml).join('<br>'), '提醒已换到这台手机').catch(() => {})
+  if (notice.length) await $modalOverlay.alert(notice.map(escapeHtml).join('<br>'), '提醒已换到这台手机')
 }
 
 /**

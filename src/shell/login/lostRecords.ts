@@ -11,7 +11,7 @@ import { isRegistered } from '../user/loginState.ts'
 export async function tellLostRecords(): Promise<void> {
   const names = namesOfOthers()
   const lost = '游客登录已过期，之前的记录找不回了。设过的提醒请重新添加'
-  if (!names.length) return void (await $modalOverlay.alert(lost).catch(() => {}))
+  if (!names.length) return void (await $modalOverlay.alert(lost))
   const message = `${lost}。<br>这台手机还会按原来的时间提醒：${names.map(escapeHtml).join('、')}`
   const question = {
     message,
@@ -19,13 +19,7 @@ export async function tellLostRecords(): Promise<void> {
     confirmButtonText: '不再提醒',
     confirmButtonClass: 'danger',
   } as const
-  if (
-    await $modalOverlay.confirm(question).then(
-      () => true,
-      () => false,
-    )
-  )
-    silencePhone(isOwn)
+  if (await $modalOverlay.confirm(question)) silencePhone(isOwn)
 }
 
 /**
@@ -38,7 +32,7 @@ export async function removeVisitorEntries(): Promise<void> {
   const names = silencePhone(isOwn)
   if (!names.length) return
   const message = `已登录你原来的账号。刚才以游客身份设置的提醒不在这个账号里，<b>不会再响</b>，请重新添加：${names.map(escapeHtml).join('、')}`
-  await $modalOverlay.alert(message).catch(() => {})
+  await $modalOverlay.alert(message)
 }
 
 /** Nobody knows whose login the shell had kept. His reminders may all be there, in an account of his own. */
@@ -48,11 +42,5 @@ export async function offerLogin(): Promise<void> {
     confirmButtonText: '去登录',
     cancelButtonText: '以后再说',
   }
-  if (
-    await $modalOverlay.confirm(question).then(
-      () => true,
-      () => false,
-    )
-  )
-    await $routPush('/login')
+  if (await $modalOverlay.confirm(question)) await $routPush('/login')
 }

@@ -36,7 +36,7 @@ const answers = vi.hoisted(() => ({ mayCopy: true as boolean | undefined, questi
 vi.mock('../popups/modalOverlay.ts', () => ({
   $modalOverlay: {
     alert: async () => {},
-    confirm: async () => 'confirm',
+    confirm: async () => true,
     askInPassing: async ({ message }: { message: string }) => (answers.questions.push(message), answers.mayCopy),
   },
 }))

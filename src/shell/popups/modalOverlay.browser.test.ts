@@ -6,8 +6,6 @@ import { installRoutes, router } from '../navigation/router.ts'
 
 const dialog = page.getByRole('dialog')
 const button = (name: string) => dialog.getByRole('button', { name, exact: true })
-/** How the user ended a dialog. */
-const answer = (promise: Promise<string>) => promise.catch(String)
 
 beforeEach(() => vi.waitFor(() => expect(dialog.query()?.checkVisibility() ?? false).toBe(false)))
 
@@ -16,14 +14,16 @@ test('a question shows record names as text, and the next one can follow at once
   await expect.element(dialog.getByText('确定解除「<b>血压</b>」的绑定?')).toBeVisible()
   await expect.element(dialog.getByRole('heading', { name: '提示' })).toBeVisible()
   await button('确认').click()
-  expect(await first).toBe('confirm')
+  expect(await first).toBe(true)
 
-  const second = answer(
-    $modalOverlay.confirm({ title: '放弃修改？', confirmButtonText: '放弃修改', cancelButtonText: '继续编辑' }),
-  )
+  const second = $modalOverlay.confirm({
+    title: '放弃修改？',
+    confirmButtonText: '放弃修改',
+    cancelButtonText: '继续编辑',
+  })
   await expect.element(dialog.getByText('确认执行该操作吗？')).toBeVisible()
   await button('继续编辑').click()
-  expect(await second).toBe('cancel')
+  expect(await second).toBe(false)
 })
 
 test('a notice has one button, whatever its options say', async () => {
@@ -35,29 +35,29 @@ test('a notice has one button, whatever its options say', async () => {
 })
 
 test('a question about a dose is not answered by the next taps of an unsteady hand', async () => {
-  const asked = answer($modalOverlay.confirm({ message: '现在就吃吗？', isUnhurried: true }))
+  const asked = $modalOverlay.confirm({ message: '现在就吃吗？', isUnhurried: true })
   await expect.element(button('确认')).toBeVisible()
   const { x, y, width, height } = button('确认').element().getBoundingClientRect()
   const struck = document.elementFromPoint(x + width / 2, y + height / 2)
   expect(dialog.element().contains(struck)).toBe(false)
   await button('取消').click()
-  expect(await asked).toBe('cancel')
+  expect(await asked).toBe(false)
 })
 
 test('a later question takes the place of an open one, which counts as cancelled', async () => {
-  const first = answer($modalOverlay.confirm('删除药品？'))
+  const first = $modalOverlay.confirm('删除药品？')
   const second = $modalOverlay.confirm('删除药箱？')
-  expect(await first).toBe('cancel')
+  expect(await first).toBe(false)
   await expect.element(dialog.getByText('删除药箱？')).toBeVisible()
   await button('确认').click()
-  expect(await second).toBe('confirm')
+  expect(await second).toBe(true)
 })
 
 test('a question that comes by itself takes nobody’s place, and without an answer it may be asked again', async () => {
-  const asked = answer($modalOverlay.confirm('删除药品？'))
+  const asked = $modalOverlay.confirm('删除药品？')
   expect(await $modalOverlay.askInPassing({ message: '同步日历？' })).toBeUndefined()
   await button('取消').click()
-  expect(await asked).toBe('cancel')
+  expect(await asked).toBe(false)
   await vi.waitFor(() => expect(dialog.query()?.checkVisibility() ?? false).toBe(false))
 
   const unanswered = $modalOverlay.askInPassing({ message: '同步日历？' })
@@ -75,26 +75,26 @@ test('a question that comes by itself takes nobody’s place, and without an ans
 
 test('the background cancels only where it may', async () => {
   const overlay = () => document.querySelector<HTMLElement>('.van-overlay')!
-  const firm = answer($modalOverlay.confirm('确定？'))
+  const firm = $modalOverlay.confirm('确定？')
   await expect.element(dialog.getByText('确定？')).toBeVisible()
   overlay().click()
   expect(await Promise.race([firm, Promise.resolve('open')])).toBe('open')
   await button('取消').click()
-  expect(await firm).toBe('cancel')
+  expect(await firm).toBe(false)
 
-  const loose = answer($modalOverlay.confirm({ message: '随便点', closeOnClickModal: true }))
+  const loose = $modalOverlay.confirm({ message: '随便点', closeOnClickModal: true })
   await expect.element(dialog.getByText('随便点')).toBeVisible()
   overlay().click()
-  expect(await loose).toBe('cancel')
+  expect(await loose).toBe(false)
 })
 
 test('a question leaves with the screen that asked it', async () => {
   installRoutes(['/list', '/details'].map((path) => ({ path, component: {} })))
   await router.push('/list')
   await router.push('/details')
-  const question = answer($modalOverlay.confirm('删除药品？'))
+  const question = $modalOverlay.confirm('删除药品？')
   await expect.element(dialog.getByText('删除药品？')).toBeVisible()
   router.back()
-  expect(await question).toBe('cancel')
+  expect(await question).toBe(false)
   await expect.element(dialog).not.toBeInTheDocument()
 })

@@ -6,10 +6,10 @@ import { holdsTypedInput } from '../navigation/typedInput.ts'
 /**
  * The dialogs of the application, one at a time:
  *
- *   await $modalOverlay.confirm(`确定删除「${escapeHtml(name)}」吗？`, '删除药品')
+ *   if (!(await $modalOverlay.confirm(`确定删除「${escapeHtml(name)}」吗？`, '删除药品'))) return
  *
- * The promise resolves with "confirm" and rejects with "cancel". A message is mark-up: text from a record, from the
- * user or from the backend goes through `escapeHtml` (`@/domain/text.ts`), so that it is shown as text.
+ * A message is mark-up: text from a record, from the user or from the backend goes through `escapeHtml`
+ * (`@/domain/text.ts`), so that it is shown as text.
  */
 export interface DialogOptions {
   title?: string
@@ -81,9 +81,6 @@ function show(options: DialogOptions): Promise<Ending> {
   return new Promise((resolve) => (pending = resolve))
 }
 
-const open = (options: DialogOptions): Promise<'confirm'> =>
-  show(options).then((ending) => (ending === 'confirm' ? ending : Promise.reject('cancel')))
-
 const isSheetOpen = () =>
   [...document.querySelectorAll('[role="dialog"]')].some((sheet) => sheet.getClientRects().length)
 
@@ -91,12 +88,12 @@ const withDefaults = (message: string | DialogOptions, title?: string): DialogOp
   typeof message === 'string' ? { ...defaults, message, title: title || defaults.title } : { ...defaults, ...message }
 
 export const $modalOverlay = {
-  /** Tells something: one button. */
-  alert: (message: string | DialogOptions, title?: string) =>
-    open({ ...withDefaults(message, title), showCancelButton: false }),
-  /** Asks something: two buttons. */
-  confirm: (message: string | DialogOptions, title?: string) =>
-    open({ ...withDefaults(message, title), showCancelButton: true }),
+  /** Tells something: one button. Resolves when the user has seen it. */
+  alert: async (message: string | DialogOptions, title?: string): Promise<void> =>
+    void (await show({ ...withDefaults(message, title), showCancelButton: false })),
+  /** Asks something: two buttons. Resolves with whether the user agrees. */
+  confirm: async (message: string | DialogOptions, title?: string): Promise<boolean> =>
+    (await show({ ...withDefaults(message, title), showCancelButton: true })) === 'confirm',
   /** Asks which of two is meant. Undefined: neither. */
   choose: async (
     question: DialogOptions & Required<Pick<DialogOptions, 'confirmButtonText' | 'otherButtonText'>>,
@@ -113,7 +110,4 @@ export const $modalOverlay = {
     const ending = await show({ ...defaults, ...question, showCancelButton: true })
     return ending === 'left' ? undefined : ending === 'confirm'
   },
-  /** Takes the options as they are. */
-  show: (options: string | DialogOptions) =>
-    open(typeof options === 'string' ? { message: options, title: defaults.title } : withDefaults(options)),
 }

@@ -84,12 +84,14 @@ test('Tab stays in the box; Escape closes it as well, and leaves no step behind'
 })
 
 test('Back is no to a question, and yes can open another screen', async () => {
-  const refused = $modalOverlay.confirm('删除吗？').catch((reason) => reason)
+  const refused = $modalOverlay.confirm('删除吗？')
   await expect.element(page.getByText('删除吗？')).toBeVisible()
   await back()
-  expect([await refused, path()]).toEqual(['cancel', '/second'])
+  expect([await refused, path()]).toEqual([false, '/second'])
 
-  const agreed = $modalOverlay.confirm('前往吗？').then(() => router.push('/third'))
+  const agreed = $modalOverlay
+    .confirm('前往吗？')
+    .then(async (isSure) => void (isSure && (await router.push('/third'))))
   await page.getByRole('button', { name: '确认' }).click()
   await agreed
   expect(path()).toBe('/third')
@@ -98,7 +100,9 @@ test('Back is no to a question, and yes can open another screen', async () => {
 })
 
 test('Back can be an answer that opens another screen', async () => {
-  const refused = $modalOverlay.confirm('注册吗？').catch(() => router.push('/third'))
+  const refused = $modalOverlay
+    .confirm('注册吗？')
+    .then(async (isSure) => void (isSure || (await router.push('/third'))))
   await expect.element(page.getByText('注册吗？')).toBeVisible()
   await back()
   await refused

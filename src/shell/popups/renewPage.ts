@@ -39,10 +39,5 @@ async function mayLoseInput(): Promise<boolean> {
     confirmButtonText: '刷新',
     cancelButtonText: '先不刷新',
   }
-  return (
-    dialogs?.$modalOverlay.confirm(question).then(
-      () => true,
-      () => false,
-    ) ?? false
-  )
+  return dialogs?.$modalOverlay.confirm(question) ?? false
 }

@@ -9,7 +9,7 @@ vi.mock('../backend/http.ts', () => ({ $post: vi.fn() }))
 vi.mock('../phoneEntries/entries.ts', () => ({ removeEntries: vi.fn() }))
 vi.mock('../phoneEntries/wantedEntries.ts', () => ({ remindHolder: vi.fn() }))
 vi.mock('./remindCreation.ts', () => ({ createRemind: vi.fn(), findCreated: vi.fn() }))
-vi.mock('../popups/modalOverlay.ts', () => ({ $modalOverlay: { confirm: async () => 'confirm' } }))
+vi.mock('../popups/modalOverlay.ts', () => ({ $modalOverlay: { confirm: async () => true } }))
 
 beforeEach(() => void vi.resetAllMocks())
 

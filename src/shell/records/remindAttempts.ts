@@ -78,10 +78,7 @@ export function remindAttempts() {
 
 /** Asks whether what may be stored already is to be sent again. */
 export const wantsToRepeat = (): Promise<boolean> =>
-  $modalOverlay.confirm({ message: repeat, confirmButtonText: '再保存一次', cancelButtonText: '先不保存' }).then(
-    () => true,
-    () => false,
-  )
+  $modalOverlay.confirm({ message: repeat, confirmButtonText: '再保存一次', cancelButtonText: '先不保存' })
 
 /** Removes a reminder in whose place another one was created. False: it is still there. */
 async function removeReplaced(remind: Remind): Promise<boolean> {

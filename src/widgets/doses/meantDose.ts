@@ -43,18 +43,14 @@ export async function findMeant(rows: readonly DoseRow[], today: string, aim: Ai
   }
   // Without an answer nobody knows about yesterday.
   if (aim === 'time' && open) return asTapped
-  return $modalOverlay
-    .confirm({
-      title,
-      message: `这是今天（${monthDayLabel(today)}）${slot.newTime} 的药，还没到时间。现在就吃吗？`,
-      confirmButtonText: '现在吃',
-      cancelButtonText: '再想想',
-      isUnhurried: true,
-    })
-    .then(
-      () => asTapped,
-      () => undefined,
-    )
+  const isSure = await $modalOverlay.confirm({
+    title,
+    message: `这是今天（${monthDayLabel(today)}）${slot.newTime} 的药，还没到时间。现在就吃吗？`,
+    confirmButtonText: '现在吃',
+    cancelButtonText: '再想想',
+    isUnhurried: true,
+  })
+  return isSure ? asTapped : undefined
 }
 
 /** The doses of another day that were missed and could be meant; undefined when they can't be read. */

@@ -12,19 +12,14 @@ import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
 const names = { calendar: '日历提醒', local: '本地提醒' }
 
 /** Questions about several reminders come one after the other: each is about a phone that stays silent. */
-let latestQuestion: Promise<unknown> = Promise.resolve()
+let latestQuestion = Promise.resolve(false)
 function wantsAnotherTry(medicineName: string, missing: string[]): Promise<boolean> {
   const limit = missing.includes(names.local)
     ? '<br>手机最多保存30条本地提醒（iOS为60条），满了请先删除不用的提醒。'
     : ''
   const message = `「${escapeHtml(medicineName)}」的提醒已恢复，但手机没有建立好${missing.join('和')}，<b>到点可能不会响</b>。${limit}`
   const ask = () => $modalOverlay.confirm({ message, confirmButtonText: '重试', cancelButtonText: '知道了' })
-  const answer = latestQuestion.then(ask).then(
-    () => true,
-    () => false,
-  )
-  latestQuestion = answer
-  return answer
+  return (latestQuestion = latestQuestion.then(ask))
 }
 
 /** A reminder that did not run when its user set out on a journey has still to follow him; the phone rings at his times at once. */
@@ -38,14 +33,9 @@ function asTravelling(remind: Remind): Remind {
 }
 
 const tellOver = (medicineName: string, lastDay: string): Promise<void> =>
-  $modalOverlay
-    .alert(
-      `「${escapeHtml(medicineName)}」的用药时间到 ${lastDay} 为止，<b>不会再提醒</b>。如需继续服用，请编辑它的结束时间。`,
-    )
-    .then(
-      () => {},
-      () => {},
-    )
+  $modalOverlay.alert(
+    `「${escapeHtml(medicineName)}」的用药时间到 ${lastDay} 为止，<b>不会再提醒</b>。如需继续服用，请编辑它的结束时间。`,
+  )
 
 /** Puts a reminder that runs again into the phone. The answers of the phone can take a while: nobody waits for it. */
 export async function restartEntries(remind: Remind): Promise<void> {

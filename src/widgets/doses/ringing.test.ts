@@ -38,10 +38,7 @@ vi.mock('@/shell/popups/modalOverlay.ts', () => ({
   $modalOverlay: {
     alert: async () => {},
     // Who is asked for another try with a phone that refuses has had enough.
-    confirm: async (question: unknown) => {
-      if (typeof question !== 'string') throw new Error('cancel')
-      return 'confirm'
-    },
+    confirm: async (question: unknown) => typeof question === 'string',
   },
 }))
 vi.mock('@/shell/backend/transport.ts', async (actual) => {

@@ -21,8 +21,5 @@ export async function tellDeletedMedicine(remind: Remind): Promise<void> {
     confirmButtonText: '去回收箱',
     cancelButtonText: '知道了',
   }
-  await $modalOverlay.confirm(question).then(
-    () => void $routPush('/recycleBin'),
-    () => {},
-  )
+  if (await $modalOverlay.confirm(question)) void $routPush('/recycleBin')
 }

@@ -3,7 +3,7 @@ import type { Remind } from '@/contract/remind.ts'
 import { serverTime } from '@/domain/doseClock.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 
-vi.mock('@/shell/popups/modalOverlay.ts', () => ({ $modalOverlay: { alert: vi.fn(async () => 'confirm') } }))
+vi.mock('@/shell/popups/modalOverlay.ts', () => ({ $modalOverlay: { alert: vi.fn(async () => {}) } }))
 vi.mock('./useDoseRecords.ts', () => ({ clockOf: ({ clockList }: Remind) => clockList![0] }))
 
 const tappedAt = new Date(2027, 2, 10, 8)

@@ -47,12 +47,10 @@ export function tellEarlier(ticks: readonly Tick[], remind: Remind): void {
     return `<p>${escapeHtml(remind.medicineName)}：${day === dayOfDate(now()) ? '' : `${monthDayLabel(day)} `}${time} 打的卡</p>`
   })
   if (!lines.length) return
-  void $modalOverlay
-    .alert({
-      title: '之前已经打过卡了',
-      message: `${lines.join('')}<p>这次没有重复记录，请留意不要多吃。</p>`,
-      confirmButtonText: '知道了',
-      isUnhurried: true,
-    })
-    .catch(() => {})
+  void $modalOverlay.alert({
+    title: '之前已经打过卡了',
+    message: `${lines.join('')}<p>这次没有重复记录，请留意不要多吃。</p>`,
+    confirmButtonText: '知道了',
+    isUnhurried: true,
+  })
 }

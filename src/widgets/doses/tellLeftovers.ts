@@ -11,5 +11,5 @@ export async function tellLeftovers(reminds: readonly Remind[]): Promise<void> {
     reminds.some((remind) => !isYes(remind.isShare) && isInOtherPhone(remindHolder(remind))) &&
       '这条提醒在服用者的手机里。对方下次打开应用后才会更新，<b>在那之前手机仍按原来的设置提醒</b>。',
   ]
-  for (const notice of notices) if (notice) await $modalOverlay.alert(notice).catch(() => {})
+  for (const notice of notices) if (notice) await $modalOverlay.alert(notice)
 }

@@ -16,7 +16,7 @@ import { tellDeletedMedicine } from './tellDeletedMedicine.ts'
 import { tellLeftovers } from './tellLeftovers.ts'
 import type { DoseRecords } from './useDoseRecords.ts'
 
-const agreed = (message: string, title: string) => $modalOverlay.confirm(message, title).catch(() => false)
+const agreed = (message: string, title: string) => $modalOverlay.confirm(message, title)
 
 /** Any other failure has been told centrally. */
 function tellRefusal(refusal: string | undefined): void {

@@ -39,15 +39,10 @@ function wantsOwn({ html, photo }: Stored): Promise<boolean> {
     .replaceAll('&nbsp;', ' ')
     .trim()
   const written = text.length > longest ? `${text.slice(0, longest)}…` : text || (photo ? '只有图片' : '没有内容')
-  return $modalOverlay
-    .confirm({
-      title: '这条记录刚被修改过',
-      message: `现在的内容是：<br>「${escapeHtml(written)}」<br>要换成你写的吗？`,
-      confirmButtonText: '换成我写的',
-      cancelButtonText: '先不保存',
-    })
-    .then(
-      () => true,
-      () => false,
-    )
+  return $modalOverlay.confirm({
+    title: '这条记录刚被修改过',
+    message: `现在的内容是：<br>「${escapeHtml(written)}」<br>要换成你写的吗？`,
+    confirmButtonText: '换成我写的',
+    cancelButtonText: '先不保存',
+  })
 }

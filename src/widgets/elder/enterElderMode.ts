@@ -11,10 +11,7 @@ export async function enterElderMode(before?: () => void): Promise<void> {
     confirmButtonText: '切换模式',
     cancelButtonText: '返回',
   }
-  const isSure = await $modalOverlay.confirm(question).then(
-    () => true,
-    () => false,
-  )
+  const isSure = await $modalOverlay.confirm(question)
   if (!isSure) return
   before?.()
   addRecord('长辈模式')

@@ -96,7 +96,7 @@ export function useLeftovers() {
     isDeleting.value = true
     const question =
       row.kind === 'missing' ? '删除后这条记录改为推送提醒，是否删除?' : '删除后手机上这条提醒不会再响，是否删除?'
-    const isSure = await $modalOverlay.confirm(question).catch(() => false)
+    const isSure = await $modalOverlay.confirm(question)
     if (isSure) ToastSuccess((await remove(row)) ? '应用提醒删除成功！' : '删除失败，请稍后重试')
     isDeleting.value = false
   }

@@ -16,5 +16,5 @@ const rates = {
 export function showRateInfo(kind: keyof typeof rates): void {
   const { title, body, tip } = rates[kind]
   const message = `<p>${body}</p><p>${tip}</p>`
-  $modalOverlay.alert({ title, message, confirmButtonText: '我知道了', closeOnClickModal: true }).catch(() => {})
+  $modalOverlay.alert({ title, message, confirmButtonText: '我知道了', closeOnClickModal: true })
 }

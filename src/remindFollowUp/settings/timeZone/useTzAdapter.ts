@@ -5,18 +5,11 @@ import { dayOfDate } from '@/domain/days.ts'
 import { outOfStep } from '@/domain/movedTimes.ts'
 import { $read } from '@/shell/backend/http.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
-import type { DialogOptions } from '@/shell/popups/modalOverlay.ts'
 import { endMove, keepTimes, moveTimes } from '@/shell/records/moveTimes.ts'
 import { minute, now } from '@/shell/time/now.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
 import { deltaText, travelMembers } from './travelMembers.ts'
-
-const isConfirmed = (options: DialogOptions) =>
-  $modalOverlay.confirm(options).then(
-    () => true,
-    () => false,
-  )
 
 /** Lets the reminders of chosen people follow the traveller's clock, and come home again. */
 export function useTzAdapter() {
@@ -92,14 +85,12 @@ export function useTzAdapter() {
 
   async function confirmOn(): Promise<void> {
     if (tzAdapterState.isDeltaZero()) {
-      await $modalOverlay
-        .alert({ message: '当前设备已在东八区，提醒时间无需调整~', confirmButtonText: '我知道了' })
-        .catch(() => {})
+      await $modalOverlay.alert({ message: '当前设备已在东八区，提醒时间无需调整~', confirmButtonText: '我知道了' })
       return
     }
     if (members.value.length && !selectedUsers.value.length) return ToastError('请至少选择一位用药人')
     const message = `将把所选用药人的提醒触发时间平移${shift.value}，以跟随当地时间。<br>界面显示不变，回国后回到这里关闭即可恢复。`
-    if (!(await isConfirmed({ message, confirmButtonText: '开启' }))) return
+    if (!(await $modalOverlay.confirm({ message, confirmButtonText: '开启' }))) return
     const begin = () =>
       tzAdapterState.saveState({
         ...here(),
@@ -111,7 +102,7 @@ export function useTzAdapter() {
 
   async function confirmRealign(): Promise<void> {
     const message = '设备时区已变化，将按当前时区重新平移提醒时间，确认继续？'
-    if (!(await isConfirmed({ message, confirmButtonText: '确认' }))) return
+    if (!(await $modalOverlay.confirm({ message, confirmButtonText: '确认' }))) return
     const realign = () => {
       const { deltaMin: lastDeltaMin = 0, pastDeltas = [], ...before } = tzAdapterState.getState()!
       tzAdapterState.saveState({ ...before, ...here(), lastDeltaMin, pastDeltas: [...pastDeltas, lastDeltaMin] })
@@ -124,7 +115,7 @@ export function useTzAdapter() {
 
   async function confirmOff(): Promise<void> {
     const message = '将把已适配用药人的提醒恢复为最初设置的时间，确认关闭？'
-    if (!(await isConfirmed({ message, confirmButtonText: '关闭' }))) return
+    if (!(await $modalOverlay.confirm({ message, confirmButtonText: '关闭' }))) return
     await alone(async () => {
       const left = await move(() => tzAdapterState.saveState({ ...tzAdapterState.getState()!, isRestoring: true }))
       if (left === undefined) return ToastError('恢复失败，请检查网络后重试')
