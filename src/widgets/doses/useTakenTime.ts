@@ -45,8 +45,9 @@ export function useTakenTime(day: DoseDay, records: DoseRecords, onTimeChange?: 
       dose: { remindId: card.id, day: day.currenTime.value, storedTime: slot.storedTime },
       takeUser: card.takeUser,
     }
-    const latest = medKeypadLatest.value
-    medKeypadValue.value = latest && slot.newTime > latest ? slot.time : slot.newTime
+    // It opens with a time that can be confirmed. Where the backend's clock is ahead, even the taken one can't.
+    const latest = medKeypadLatest.value ?? '23:59'
+    medKeypadValue.value = [slot.newTime, slot.time].find((time) => time <= latest) ?? latest
     medKeypadVisible.value = true
   }
 
