@@ -106,8 +106,8 @@ function endedRule({ remindFeedbackList = [] }: Remind): ((date: number) => bool
   return (date) => spans.some(([from, to]) => date > from && date < to)
 }
 
-/** What a reminder says about its days, as a text: two that mean the same days have the same. */
-export function repeatText(remind: PlanFields): string {
+/** What a reminder says about its days, for comparing: two that mean the same days have the same. */
+export function repeatKey(remind: PlanFields): string {
   const rest = count(remind.repeatFrequency)
   const weekdays = weekDaily.filter((name) => !rest && remind.repeatWeekFrequency?.includes(name))
   const cycle = rest ? `${count(remind.executeFrequency) || 1}+${rest}` : ''

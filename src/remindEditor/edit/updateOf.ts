@@ -1,6 +1,6 @@
 import type { Id } from '@/contract/core.ts'
 import type { EditableRemind, Remind, RemindBody } from '@/contract/remind.ts'
-import { firstDay, repeatText } from '@/domain/dueDays.ts'
+import { firstDay, repeatKey } from '@/domain/dueDays.ts'
 import { countedThreshold } from '@/domain/remindTerms.ts'
 import { readFrequency, storedFrequency } from '../form/frequency.ts'
 import { text } from '../form/prefill.ts'
@@ -52,7 +52,7 @@ export const hasOtherTimes = (now: RemindBody, before: RemindBody): boolean => c
 /** Whether days that are over would be judged otherwise by the repeat and the first day that the reminder gets. */
 export const hasOtherPast = (stored: Remind, update: RemindBody, today: string): boolean => {
   const changed = { ...stored, ...update } as Remind
-  return repeatText(stored) !== repeatText(changed) && [stored, changed].some((remind) => firstDay(remind) < today)
+  return repeatKey(stored) !== repeatKey(changed) && [stored, changed].some((remind) => firstDay(remind) < today)
 }
 
 /**

@@ -2,7 +2,7 @@ import { isSuccess, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Remind, RemindTakeTime } from '@/contract/remind.ts'
 import { dayOfDate, secondNumber } from '@/domain/days.ts'
-import { repeatText } from '@/domain/dueDays.ts'
+import { repeatKey } from '@/domain/dueDays.ts'
 import { $post, $read, postUnseen } from '../backend/http.ts'
 import { now } from '../time/now.ts'
 import { isOverdue } from '../phoneEntries/settleEntries.ts'
@@ -88,7 +88,7 @@ export async function changeTakeTimes(remind: Remind, changed: Times, store: () 
  */
 export async function changeRepeat(remind: Remind, store: () => Promise<Saved>): Promise<Saved> {
   const { id } = remind
-  const repeat = repeatText(remind)
+  const repeat = repeatKey(remind)
   remember({ id, repeat })
   const saved = await store()
   if (saved === 'refused') forget(id, repeat)
@@ -140,7 +140,7 @@ const isMended = async (remind: Remind) =>
   isInStep(remind) || (await enter(remind.id, remind, { isUnseen: true })) === 'stored'
 
 /** A change that has not arrived needs no date. */
-const isDated = async (remind: Remind, repeat: string) => repeatText(remind) !== repeat || (await enterAgain(remind))
+const isDated = async (remind: Remind, repeat: string) => repeatKey(remind) !== repeat || (await enterAgain(remind))
 
 /** Once a request without an answer can't succeed any more, the reminder's own times count. Each start calls it. */
 export async function settleTakeTimes(): Promise<void> {

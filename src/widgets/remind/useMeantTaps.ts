@@ -17,8 +17,8 @@ export function useMeantTaps(view: () => unknown, order: () => string): () => bo
 }
 
 /**
- * The same for everything in an element; what it returns lets all taps there rest for some ms. It listens by itself: of two listeners of Vue's, one inside the other, the inner
- * one goes deaf when the device's clock is set back.
+ * The same for everything in an element; what it returns lets all taps there rest for some ms. It listens by itself: of
+ * two listeners of Vue's, one inside the other, the inner one goes deaf when the device's clock is set back.
  */
 export function useMeantTapsIn(
   element: Readonly<Ref<HTMLElement | null>>,
