@@ -187,7 +187,8 @@ test.each([
   const appLinkParam = { type: invitation, username: '小安', name: '安心' }
   await render(JoinComponent, { props: { visible: true, type, appLinkParam, onHandleAgree } })
   const lines = [...document.querySelectorAll('[role=dialog] p')].map(({ textContent }) => textContent.trim())
-  expect(lines).toEqual(['小安 邀请您', text])
+  expect(lines.slice(0, 2)).toEqual(['小安 邀请您', text])
+  expect(lines.slice(2).join()).toMatch(invitation === 'takeUser' ? /可以为您添加用药提醒.*未经核实.*权限管理/ : /^$/)
   for (const name of ['同意', '拒绝', '关闭']) await page.getByRole('button', { name }).click()
   expect(onHandleAgree.mock.calls).toEqual([[1], [2], [2]])
 })
