@@ -7,7 +7,14 @@ import { createRemind } from '@/shell/records/remindCreation.ts'
 import { accountId } from '@/shell/user/loginState.ts'
 import { router } from '@/shell/navigation/router.ts'
 import { localStore } from '@/shell/state/storage.ts'
-import { expireLogin, failNext, holdNext, signInRegistered, signInVisitor } from '../../tests/setup/account.ts'
+import {
+  expireLogin,
+  failNext,
+  holdNext,
+  signInMother,
+  signInRegistered,
+  signInVisitor,
+} from '../../tests/setup/account.ts'
 import { setClock } from '../../tests/setup/clock.ts'
 import { addReminds, openHome } from '../../tests/setup/home.ts'
 import { hostedBy } from '../../tests/setup/phone.ts'
@@ -355,6 +362,22 @@ test('a new account gets its notifications, but for medicines that run low', asy
     medicineCountSwitch: 1,
     medicineExpirationSwitch: 0,
   })
+})
+
+test('a plan that another account has made says so on its card, until the app starts anew', async () => {
+  await signInRegistered({ family: true })
+  const mother = (await $get('/remind/takeUserList')).data!.find(({ nickName }) => nickName === '妈妈')!
+  await addReminds({ medicineName: '华法林', takeUser: mother.id })
+  await signInMother()
+  await openHome()
+  const mark = page.getByText('由他人添加，请核对')
+  await expect.element(page.getByRole('listitem').filter({ hasText: '华法林' }).filter({ has: mark })).toBeVisible()
+  const isAcknowledged = async () =>
+    (await $get('/remind/getRemindList1')).data!.every(({ isCreateStatus }) => String(isCreateStatus) === '1')
+  await expect.poll(isAcknowledged).toBe(true)
+  window.dispatchEvent(new Event('online'))
+  await new Promise((resolve) => setTimeout(resolve, 500))
+  expect(mark.elements()).toHaveLength(1)
 })
 
 test('an invitation is asked about until it is answered', async () => {
