@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { isSuccess } from '@/contract/core.ts'
 import { $post } from '@/shell/backend/http.ts'
-import { newByOthers } from '@/widgets/remind/newByOthers.ts'
+import { acknowledged } from '@/widgets/remind/newByOthers.ts'
 import type { DayReminders } from './useDayReminders.ts'
 
 /** Tells the backend which reminders, made for this user by another account, he has seen. */
@@ -13,7 +13,7 @@ export function useAcknowledge({ builds, remindList }: Pick<DayReminders, 'build
       ({ id, userId, isCreateStatus }) => userId && String(isCreateStatus) === '0' && !done.has(id),
     )
     if (!seen.length) return
-    newByOthers.value = new Set([...newByOthers.value, ...seen.map(({ id }) => id)])
+    acknowledged.value = new Set([...acknowledged.value, ...seen.map(({ id }) => id)])
     const { data } = await $post(
       '/remind/writeBack',
       seen.map(({ id }) => ({ id, isCreateStatus: '1' })),
