@@ -5,11 +5,13 @@ import { fetchScreens, routes } from './routes.ts'
 import { installDirectives } from './shell/directives/index.ts'
 import { askForWeek } from '@/shell/records/earlyReminds.ts'
 import { framePainted } from '@/shell/screen/framePainted.ts'
+import { loginDecided } from '@/shell/login/startLogin.ts'
 import { backNavigationGuard, routeRedirectGuard, unknownAddressGuard } from '@/shell/navigation/guards.ts'
 import { detectPhoneModel } from '@/shell/phone/phoneModel.ts'
 import App from './shell/root/App.vue'
 import './shell/popups/overlay.ts'
 import { installRoutes, router } from '@/shell/navigation/router.ts'
+import { localStore } from '@/shell/state/storage.ts'
 import { useAppStore } from '@/shell/state/store.ts'
 import { dropStrayTaps } from '@/shell/touch/strayTaps.ts'
 import { labelSwitches } from '@/shell/touch/switchLabels.ts'
@@ -32,4 +34,10 @@ void router
   .isReady()
   .then(framePainted)
   .then(fetchScreens)
+  .then(loginDecided)
+  // The last run may have ended before it could.
+  .then(async () => {
+    if (localStore.has('publicPictures'))
+      await (await import('./widgets/storage/publicPictures.ts')).removePublicPictures()
+  })
   .catch(() => {})

@@ -184,6 +184,8 @@ export interface LocalRecords {
   unfinishedDose: UnfinishedDose
   /** new records that were sent and not answered, see `create.ts` */
   unansweredCreations: { path: string; body: string; sentAt: number }[]
+  /** keys of pictures in the public bucket that are still to be removed, see `publicPictures.ts` */
+  publicPictures: string[]
   /** a cup of water that was sent and not answered, see `useCups.ts` */
   unansweredCup: Pick<DrinkClock, 'drinkId' | 'clockDate' | 'clockTime'>
   /** treatment courses that are being put together, by the id of the stored course; the new one has none */
@@ -336,6 +338,7 @@ export const stays = {
     'entriesFollowedOn',
     'entriesToMake',
     'remindersToRenew',
+    'publicPictures',
     'homeSkin',
     'homeTheme',
     'homeAccent',

@@ -8,7 +8,7 @@ import * as nativeBridge from '@/shell/phone/nativeBridge.ts'
 import { installCallback } from '@/shell/phone/nativeCallbacks.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
 import { addRecord } from '@/shell/backend/usage.ts'
-import { cosStorage } from '../storage/cosStorage.ts'
+import { whilePublic } from '../storage/publicPictures.ts'
 
 export type IdentifyType = 'scanCode' | 'imageIdentify'
 
@@ -142,7 +142,7 @@ export function useRecognition(hooks: RecognitionHooks) {
     addRecord('拍照识别')
     const isOvertaken = begin('imageIdentify', true)
     // A photographed prescription is public no longer than its reading takes.
-    if (picture.startsWith('data:')) await cosStorage.whilePublic(picture, (url) => recogniseAt(url, isOvertaken))
+    if (picture.startsWith('data:')) await whilePublic(picture, (url) => recogniseAt(url, isOvertaken))
     else await recogniseAt(picture, isOvertaken, picture)
   }
 

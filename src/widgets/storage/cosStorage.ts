@@ -2,7 +2,7 @@ import { isSuccess } from '@/contract/core.ts'
 import type { TmpSecret } from '@/contract/tmpSecret.ts'
 import { bucketAddress, settings } from '@/settings.ts'
 import { $post, postUnseen } from '@/shell/backend/http.ts'
-import { base64ToBlob, formatReplace } from '@/shell/pictures/uploadAddress.ts'
+import { base64ToBlob } from '@/shell/pictures/uploadAddress.ts'
 import { localStore } from '@/shell/state/storage.ts'
 
 /**
@@ -14,6 +14,8 @@ export interface Upload {
   base64: string
   /** "community": into the bucket that everybody may read; left out: among the user's own pictures */
   type?: 'community'
+  /** under which it is stored; left out: a new one */
+  key?: string
 }
 export interface Download {
   /** picture key, or the location of a user's picture */
@@ -26,7 +28,7 @@ const uploadLimit = 20_000
 const usedTimes = new Set<number>()
 
 /** The 13 digits before the point are the upload time: readers sort and date pictures by them. */
-function newKey({ base64, type }: Upload): string {
+export function newKey({ base64, type }: Upload): string {
   let time = Date.now()
   while (usedTimes.has(time)) time++
   usedTimes.add(time)
@@ -37,7 +39,7 @@ function newKey({ base64, type }: Upload): string {
 }
 
 /** The object store's own client, with the place that each of its calls names. */
-export async function openStore(secret: TmpSecret, Bucket: string, Region: string) {
+async function openStore(secret: TmpSecret, Bucket: string, Region: string) {
   const { default: Client } = await import('cos-js-sdk-v5')
   const client = new Client({
     SecretId: secret.tmpSecretId,
@@ -68,7 +70,7 @@ async function putObject(secret: TmpSecret, upload: Upload): Promise<string> {
   const { base64, type } = upload
   const isCommunity = type === 'community'
   const bucket = bucketOf(type)
-  const Key = newKey(upload)
+  const Key = upload.key ?? newKey(upload)
   let Body: string | File = base64
   if (isCommunity && base64.includes('base64')) {
     const picture = base64ToBlob(base64)
@@ -88,7 +90,7 @@ async function getObject(secret: TmpSecret, { picture }: Download): Promise<stri
 }
 
 /** What a limit of 20 seconds has given up may still arrive. */
-const within = (transfer: Promise<string>): Promise<string> =>
+export const within = (transfer: Promise<string>): Promise<string> =>
   Promise.race([transfer, new Promise<string>((resolve) => window.setTimeout(resolve, uploadLimit, ''))])
 
 /**
@@ -101,30 +103,7 @@ async function getTmpSecret(transfer: Upload | Download): Promise<string> {
   return !('base64' in transfer) || isVideo ? transferOnce(transfer) : within(transferOnce(transfer))
 }
 
-/**
- * Everybody can fetch the picture by its web address while `use` runs, and nobody afterwards. The address is empty when the
- * picture could not be stored.
- */
-async function whilePublic<Result>(base64: string, use: (address: string) => Promise<Result>): Promise<Result> {
-  const transfer = transferOnce({ base64, type: 'community' })
-  try {
-    const location = await within(transfer)
-    return await use(location && formatReplace(location))
-  } finally {
-    void transfer.then((location) => (location ? removePublic(location) : undefined))
-  }
-}
-
-async function removePublic(location: string): Promise<void> {
-  try {
-    const { client, place } = await openCommunityStore({ isUnseen: true })
-    await client.deleteObject({ ...place, Key: location.split(`${hostOf(...bucketOf('community'))}/`).at(-1)! })
-  } catch (error) {
-    console.error('a public picture could not be removed:', (error as Error | undefined)?.message)
-  }
-}
-
-async function transferOnce(transfer: Upload | Download): Promise<string> {
+export async function transferOnce(transfer: Upload | Download): Promise<string> {
   const isUpload = 'base64' in transfer
   if (!(isUpload ? transfer.base64 : transfer.picture)) return ''
   const [bucketName, region] = bucketOf(isUpload ? transfer.type : undefined)
@@ -139,4 +118,4 @@ async function transferOnce(transfer: Upload | Download): Promise<string> {
   }
 }
 
-export const cosStorage = { getTmpSecret, whilePublic, putObject, getObject }
+export const cosStorage = { getTmpSecret, putObject, getObject }

@@ -7,6 +7,7 @@ import { expireLogin, failNext, holdNext, signInRegistered, signInVisitor } from
 import { cosStorage } from './cosStorage.ts'
 import { imageCache } from './imageCache.ts'
 import { imageDownscale } from './imageDownscale.ts'
+import { whilePublic } from './publicPictures.ts'
 
 const credentials = '/tmpSecret/getTmpSecret'
 /** How often the backend was asked for credentials: once for each transfer. */
@@ -49,6 +50,19 @@ test('a saved picture comes back as it was, and is fetched once to be shown', as
   expect(localStore.readJson('image_cache_map')).not.toHaveProperty([key])
   expect(await imageCache.findPictrueWithCache(key)).not.toBe(shown)
   expect(transfers()).toBe(before + 2)
+})
+
+test('a picture that was public for a while is removed, if not at once, then when the network is back', async () => {
+  let address = ''
+  await whilePublic(drawPicture(), async (url) => {
+    address = url
+    await failNext(credentials, { status: 500 })
+  })
+  await expect.poll(transfers).toBe(2)
+  expect((await fetch(address)).status).toBe(200)
+  window.dispatchEvent(new Event('online'))
+  await expect.poll(async () => (await fetch(address)).status).toBe(404)
+  await expect.poll(() => localStore.has('publicPictures')).toBe(false)
 })
 
 test("keys are unique and say when, but only one's own say whose", async () => {

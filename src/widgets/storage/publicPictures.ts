@@ -1,0 +1,45 @@
+import { formatReplace } from '@/shell/pictures/uploadAddress.ts'
+import { localStore } from '@/shell/state/storage.ts'
+import { newKey, openCommunityStore, transferOnce, within } from './cosStorage.ts'
+
+/** Pictures that everybody can fetch for a while: a photographed prescription, until it is read. */
+
+const inUse = new Set<string>()
+const known = () => localStore.readJson('publicPictures') ?? []
+
+/**
+ * Everybody can fetch the picture by its web address while `use` runs, and nobody afterwards. The address is empty when the
+ * picture could not be stored.
+ */
+export async function whilePublic<Result>(base64: string, use: (address: string) => Promise<Result>): Promise<Result> {
+  const key = newKey({ base64, type: 'community' })
+  inUse.add(key)
+  // Written down before it is sent: the application may end, or the network fail, before it can be removed.
+  localStore.writeJson('publicPictures', [...known(), key])
+  const transfer = transferOnce({ base64, type: 'community', key })
+  try {
+    const location = await within(transfer)
+    return await use(location && formatReplace(location))
+  } finally {
+    void transfer.then(() => {
+      inUse.delete(key)
+      return removePublicPictures()
+    })
+  }
+}
+
+/** Removes what nobody needs any more. What can't be removed now is later: each start calls this as well. */
+export async function removePublicPictures(): Promise<void> {
+  for (const Key of known().filter((key) => !inUse.has(key))) {
+    try {
+      const { client, place } = await openCommunityStore({ isUnseen: true })
+      await client.deleteObject({ ...place, Key })
+    } catch (error) {
+      return console.error('a public picture could not be removed:', (error as Error | undefined)?.message)
+    }
+    const left = known().filter((key) => key !== Key)
+    if (left.length) localStore.writeJson('publicPictures', left)
+    else localStore.remove('publicPictures')
+  }
+}
+window.addEventListener('online', () => void removePublicPictures())
