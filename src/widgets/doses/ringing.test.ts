@@ -217,11 +217,11 @@ async function walk(phone: SandboxPhone, { chance, pick }: ReturnType<typeof dic
 }
 
 test.each([
-  ['paused', 'pauseReminder', 0],
-  ['resumed', 'pauseReminder', 1],
-  ['ended', 'clostStop', 0],
-  ['restarted', 'clostStop', 1],
-] as const)('the phone follows a reminder that is %s only after the answer was lost', async (_, method, times) => {
+  ['paused', 'pauseReminder', 0, 5],
+  ['resumed', 'pauseReminder', 1, 50],
+  ['ended', 'clostStop', 0, 170],
+  ['restarted', 'clostStop', 1, 5],
+] as const)('the phone follows a reminder that is %s only after a lost answer', async (_, method, times, seconds) => {
   localStorage.clear()
   const phone = hostedBy('HOM')
   const backend = createBackend()
@@ -247,11 +247,11 @@ test.each([
   world.send = async (path, init) => {
     if (!isIt(path)) return backend.request(path, init)
     isLost = true
-    setTimeout(() => void backend.request(path, init), 5000)
+    setTimeout(() => void backend.request(path, init), seconds * 1000)
     return Response.json({})
   }
   void act((await read())[0]!)
-  for (let minute = 0; minute < 2; minute++) {
+  for (let minute = 0; minute < 4; minute++) {
     await vi.dynamicImportSettled()
     await pass(1)
   }
