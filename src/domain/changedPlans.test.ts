@@ -4,7 +4,7 @@ import { adherenceOf } from './adherence.ts'
 import { daySchedule, type DayRules } from './daySchedule.ts'
 import { evaluateDay } from './dayStatus.ts'
 import { makeupSlots } from './doseClock.ts'
-import { lastDay } from './dueDays.ts'
+import { lastDay, takenBackDose } from './dueDays.ts'
 import { calendarRules, remindStatuses } from './monthStatus.ts'
 import type { TzAdapter } from './tzAdapter.ts'
 
@@ -130,6 +130,29 @@ it('other changes of times and doses date no repeat, wherever the times have tra
     day < today ? makeupSlots(daySchedule([remind({ remindTakeTimeList })], day).cards) : [],
   )
   expect(missed).toHaveLength(17)
+})
+
+describe('a change of days that was taken back on the same day', () => {
+  const same = (createTime: string, dose = '1') => entry('08:00;20:00', dose, createTime)
+  const undone = [...again, same(`${today} 10:01:00`, takenBackDose('1')), same(`${today} 10:01:01`)]
+  const missedUntil = (history: RemindTakeTime[]) =>
+    days.filter(
+      (day) => day < today && makeupSlots(daySchedule([remind({ remindTakeTimeList: history })], day).cards).length > 0,
+    )
+
+  it('leaves the past as it was', () => {
+    expect(missedUntil(undone)).toEqual(missedUntil([first]))
+    const changed = remind({ remindTakeTimeList: undone })
+    expect(slotsOn(changed, today)).toEqual(slotsOn(remind({}), today))
+    expect(days.map(adherenceOf(changed))).toEqual(days.map(adherenceOf(remind({}))))
+    expect(remindStatuses(changed, days)).toEqual(remindStatuses(remind({}), days))
+  })
+
+  it('takes back neither an earlier change nor the next one', () => {
+    expect(missedUntil([...undone, same(`${today} 10:02:00`)])).toEqual([])
+    const earlier = same('2025-03-07 10:00:00')
+    expect(missedUntil([first, earlier, ...undone.slice(1)])).toEqual(['2025-03-07', '2025-03-08', '2025-03-09'])
+  })
 })
 
 it('a change on the evening before, by the clock of a phone in New York, leaves its day alone', () => {

@@ -114,14 +114,29 @@ export function repeatKey(remind: PlanFields): string {
   return [dayText(firstDayNumber(remind)), cycle, weekdays.length < 7 ? weekdays.join('') : ''].join()
 }
 
+/** The same dose, as it is entered between two plain ones when a change of the days has been taken back. */
+export const takenBackDose = (dose: RemindTakeTime['dose']): string => `0${dose}`
+
 /**
  * The day on which the present repeat or first day was chosen; undefined: nobody has changed them. No record tells what
  * held before. Whoever changes them enters the take times and the dose once more as they are (`takeTimeHistory.ts`).
+ * What was taken back on the same day has changed nothing.
  */
 function repeatChangedOn({ remindTakeTimeList: history = [] }: Remind): number | undefined {
   if (history.length < 2) return undefined
   const entries = [...history].sort((a, b) => secondNumber(a.createTime) - secondNumber(b.createTime))
-  const change = entries.filter((entry, at) => at > 0 && isEnteredAgain(entry, entries[at - 1]!)).pop()
+  const isMark = (entry: RemindTakeTime, before: RemindTakeTime, after = entry) =>
+    String(entry.dose) === takenBackDose(before.dose) && isEnteredAgain(after, before)
+  const isTakenBack = ({ createTime }: RemindTakeTime, place: number) =>
+    entries.some(
+      (entry, at) =>
+        at > place &&
+        isMark(entry, entries[at - 1]!, entries[at + 1]) &&
+        dayNumber(entry.createTime) === dayNumber(createTime),
+    )
+  const change = entries
+    .filter((entry, at) => at > 0 && isEnteredAgain(entry, entries[at - 1]!) && !isTakenBack(entry, at))
+    .pop()
   if (!change) return undefined
   // Nothing that is due today may be lost where the server is a day ahead.
   return Math.min(dayNumber(change.createTime), deviceDay(null, change.createTime, undefined))

@@ -4,6 +4,8 @@ import { render } from 'vitest-browser-vue'
 import { defineComponent, h } from 'vue'
 import type { NativeCallbacks, ShellName } from '@/contract/native.ts'
 import type { Remind, RemindBody } from '@/contract/remind.ts'
+import { daySchedule } from '@/domain/daySchedule.ts'
+import { makeupSlots } from '@/domain/doseClock.ts'
 import { $get, $post } from '@/shell/backend/http.ts'
 import App from '@/shell/root/App.vue'
 import { $routPush, installRoutes, router } from '@/shell/navigation/router.ts'
@@ -119,6 +121,25 @@ test.each([undefined, { lost: true }, { code: 1005 }])(
     expect(await historyOf(remind.id)).toEqual(['08:00;20:00 -', '08:00;20:00 1', '08:00;20:00 1'])
   },
 )
+
+test('who mends a slip on a weekday finds the missed doses again', async () => {
+  hostedBy('HOM')
+  const remind = await add()
+  const missed = async () => {
+    const span = { clockBeginDate: '2025-01-07', clockEndDate: '2025-01-07' }
+    const reminds = (await $get('/remind/getRemindClockList', span)).data!
+    return makeupSlots(daySchedule(reminds, '2025-01-07').cards).length
+  }
+  expect(await missed()).toBe(2)
+  await open(remind)
+  for (const left of [0, 2]) {
+    await $routPush({ path: '/editReminder', query: { id: String(remind.id) } })
+    await button('星期二').click()
+    await save()
+    await isAt('/remindMeds')
+    await vi.waitFor(async () => expect(await missed()).toBe(left), 10_000)
+  }
+})
 
 test('saving without a change renews what the phone has lost, and enters no change', async () => {
   const phone = hostedBy('HOM')

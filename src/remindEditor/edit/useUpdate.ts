@@ -66,7 +66,9 @@ export function useUpdate(editor: ReminderEditor, loaded: Remind, readMedicine: 
         const isWaiting = wantsLocal && !wanted.local
         const sent = { ...body, ...ids, ...(localhostId !== undefined && !isWaiting && { localhostId }) }
         const store = () => (isTimed ? changeTakeTimes(stored, sent, () => send(sent, stored)) : send(sent, stored))
-        return hasOtherPast(stored, sent, today.value) ? changeRepeat({ ...stored, ...sent } as Remind, store) : store()
+        return hasOtherPast(stored, sent, today.value)
+          ? changeRepeat({ ...stored, ...sent } as Remind, stored, store)
+          : store()
       },
     })
 

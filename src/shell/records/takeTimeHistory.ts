@@ -2,7 +2,7 @@ import { isSuccess, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Remind, RemindTakeTime } from '@/contract/remind.ts'
 import { dayOfDate, secondNumber } from '@/domain/days.ts'
-import { repeatKey } from '@/domain/dueDays.ts'
+import { repeatKey, takenBackDose } from '@/domain/dueDays.ts'
 import { $post, $read, postUnseen } from '../backend/http.ts'
 import { now } from '../time/now.ts'
 import { isOverdue } from '../phoneEntries/settleEntries.ts'
@@ -81,14 +81,25 @@ export async function changeTakeTimes(remind: Remind, changed: Times, store: () 
   return saved
 }
 
+/** What reminders said of their days until this run of the application changed it, and the day on which it did. */
+const repeatBefore = new Map<string, { day: string; repeat: string }>()
+
+/** Whether a slip has been mended: on the day of its change a reminder says the same of its days as before. */
+function isTakenBack(remind: Remind): boolean {
+  const before = repeatBefore.get(String(remind.id))
+  return before?.day === dayOfDate(now()) && before.repeat === repeatKey(remind)
+}
+
 /**
  * Enters that a reminder has another repeat or first day since today: the take times as they are, once more. No record
  * tells what held before, and without that the days until now would be judged by what holds from now on. `store` saves
- * the reminder, which is then as given.
+ * the reminder, which is then as given; `before` is how it was.
  */
-export async function changeRepeat(remind: Remind, store: () => Promise<Saved>): Promise<Saved> {
+export async function changeRepeat(remind: Remind, before: Remind, store: () => Promise<Saved>): Promise<Saved> {
   const { id } = remind
   const repeat = repeatKey(remind)
+  const day = dayOfDate(now())
+  if (repeatBefore.get(String(id))?.day !== day) repeatBefore.set(String(id), { day, repeat: repeatKey(before) })
   remember({ id, repeat })
   const saved = await store()
   if (saved === 'refused') forget(id, repeat)
@@ -106,14 +117,18 @@ export async function changeRepeat(remind: Remind, store: () => Promise<Saved>):
 }
 const longestWait = 3000
 
-async function enterAgain({ id, takeTime, dose }: Pick<Remind, 'id' | 'takeTime' | 'dose'>): Promise<boolean> {
+async function enterAgain(remind: Remind): Promise<boolean> {
+  const { id, takeTime, dose } = remind
   const known = await beginHistory({ id, takeTime }, true)
   if (!known) return false
   // Only an entry that names its dose can be told from one that was meant to change it.
   const times = { takeTime, dose: text(dose) || '0' }
   const isNamed = known.takeTime === takeTime && text(known.dose) === times.dose
   const isReady = isNamed || (await enter(id, times, { isUnseen: true })) === 'stored'
-  return isReady && (await enter(id, times, { isSame: true, isUnseen: true })) === 'stored'
+  if (!isReady) return false
+  if (!isTakenBack(remind)) return (await enter(id, times, { isSame: true, isUnseen: true })) === 'stored'
+  const isMarked = (await enter(id, { takeTime, dose: takenBackDose(times.dose) }, { isUnseen: true })) === 'stored'
+  return isMarked && (await enter(id, times, { isUnseen: true })) === 'stored'
 }
 
 /** Reminders whose history may tell other times than they do themselves, or nothing yet of another repeat. */
