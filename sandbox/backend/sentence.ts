@@ -52,15 +52,18 @@ const partOfDay = '早上|早饭|早餐|上午|清晨|中午|午饭|午餐|下�
 const timeOf = (words: string) => partsOfDay.find(([pattern]) => pattern.test(words))![1]
 const daysIn: Record<string, number> = { 天: 1, 日: 1, 周: 7, 星期: 7, 月: 30 }
 
-/** What says how much or how often, and was not understood. */
-const unread = /[\d半隔每次周月年零一二两三四五六七八九十]|星期|礼拜/
+/** What says how much, how often or when not, and was not understood. */
+const unread = /[\d半隔每次周月年零一二两三四五六七八九十不别停除]|星期|礼拜/
 
 /**
  * Reads a plan such as "维生素C，一天一次，每次一片，7天". Nothing comes back unless medicine, times and dose are said, and
  * every number and repetition is understood: a dose is nothing to guess at. `names` are those of known medicines, `members` those of the people it may be for.
  */
 export function readSentence(text: string, names: string[], members: string[]): Sentence | undefined {
-  let rest = text.normalize('NFKC').replace(/^例如:/, '')
+  let rest = text
+    .normalize('NFKC')
+    .replace(/^例如:/, '')
+    .replace(/(?<![\d.])1(?=[天日次])/g, '一')
   /** What is understood is cut out, so that it is read once. */
   const take = (pattern: string | RegExp): RegExpExecArray | null => {
     const found = new RegExp(pattern, 'i').exec(rest)
@@ -79,7 +82,8 @@ export function readSentence(text: string, names: string[], members: string[]): 
 
   const cycle = take(`吃${number}天,?停${number}天`)
   const gap = take(`每?隔${number}[天日]`)
-  const every = take(`每${number}天`)
+  // "两天一次" is a gap, and "吃两天" a length.
+  const every = take(`每${number}天`) ?? take(`(?<![吃服用连续共\\d]|每)(?!一天)${number}天(?=[吃打服用]*一次)`)
   const everyOther = take('每?隔[天日]')
   const weekdays = take(
     '(?:每?(?:周|星期|礼拜))([一二三四五六日天末](?:[,、和]?(?:周|星期)?[一二三四五六日天])*)(?!次)',
@@ -104,7 +108,7 @@ export function readSentence(text: string, names: string[], members: string[]): 
   )
   if (
     (perWeek && valueOf(perWeek[1]!) !== namedDays.size) ||
-    /[每隔][^,天日早中晚]{0,3}(?:周|星期|礼拜|月|年|小时)/.test(rest)
+    /[每隔][^,天日早中晚]{0,3}(?:周|星期|礼拜|月|年|小时)|(?:周|星期|礼拜|月|年)[吃打服用]*一次/.test(rest)
   )
     return undefined
 
