@@ -31,7 +31,7 @@ export interface HeldEntries extends NativeIds, Pick<Holder, 'kind' | 'id' | 'ma
   account: Id | null
   /** for which times, days and doses */
   madeFor: string
-  /** by which difference from its record it was compared last, whether the phone has followed or not */
+  /** what the phone has refused last, and on which day: it is not asked for it again before the next */
   triedFor?: string
   /** what the local reminders were made from, to make them again */
   local?: LocalReminderPayload

@@ -83,5 +83,5 @@ async function findAccount(): Promise<void> {
   if (!user) return
   // What the records name was made in this phone; after a log-out it was emptied, and is filled again in another way.
   if (!sameId(before, user.id) && !localStore.has('entriesToMake')) localStore.remove('entriesFollowedOn')
-  void import('../phoneEntries/accountEntries.ts').then(({ renewLostReminders }) => renewLostReminders())
+  void import('../phoneEntries/followRecords.ts').then(({ renewLostReminders }) => renewLostReminders())
 }

@@ -1,20 +1,19 @@
 import { sameId } from '@/contract/core.ts'
-import type { Drink } from '@/contract/drink.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { dayOfDate } from '@/domain/days.ts'
-import { appReminder, isReminding, localIdList, remindsHere, remindWaysOf } from '@/domain/remindPhone.ts'
+import { isReminding, remindsHere, remindWaysOf } from '@/domain/remindPhone.ts'
 import type { HeldEntries, Place } from '@/domain/heldEntries.ts'
-import { $read } from '../backend/http.ts'
 import { accountId } from '../user/loginState.ts'
 import { now } from '../time/now.ts'
 import { localStore } from '../state/storage.ts'
 import { tellScreens } from '../state/tellScreens.ts'
-import { replaceEntries } from './entries.ts'
 import { emptyFor, forgetAll, giveNotesTo, hasIds, heldEntries, heldFor, note, release } from './entryNotes.ts'
-import { followDrink, followEach, isPushOff, replaceWater } from './followRecords.ts'
-import { clearLostReminders, listLocalReminders } from './localReminders.ts'
+import { followDrink, followReminds, wantedOf } from './followRecords.ts'
+import { clearLostReminders } from './localReminders.ts'
+import { readAccount } from './readRecords.ts'
+import type { AccountRecords } from './readRecords.ts'
 import { askNotificationPermission } from '../phone/notificationPermission.ts'
-import { currentPhoneModel, hasShell } from '../phone/phoneModel.ts'
+import { hasShell } from '../phone/phoneModel.ts'
 import { remindEntries, waterEntries } from './wantedEntries.ts'
 import type { WantedEntries } from './wantedEntries.ts'
 
@@ -78,22 +77,6 @@ const nothing: MovedIn = {
   maybeTwice: [],
 }
 
-/** What the account wants to be reminded of. Undefined: it could not be read. */
-interface Records {
-  reminds?: Remind[]
-  drink?: Drink | null
-}
-
-const quiet = { skipBizToast: true }
-
-async function readRecords(): Promise<Records> {
-  const [reminds, drink] = await Promise.all([
-    $read('/remind/getRemindList1', {}, quiet),
-    $read('/drink/getDrinkInfo', { clockDate: dayOfDate(now()) }, quiet),
-  ])
-  return { reminds, drink }
-}
-
 /** A phone that knows the account already has its entries: making them again would remind of each dose twice. */
 export async function planMoveIn(): Promise<MoveIn> {
   if (!localStore.has('entriesToMake') || !hasShell()) {
@@ -102,7 +85,7 @@ export async function planMoveIn(): Promise<MoveIn> {
     return { usesCalendar: false, carryOut: async () => nothing }
   }
   const lost = localStore.readJson('askedOfPhone') ?? {}
-  const records = await readRecords()
+  const records = await readAccount()
   return {
     usesCalendar: missingInCalendar(records).length > 0,
     carryOut: (mayUseCalendar) => moveIn(records, lost, mayUseCalendar),
@@ -110,24 +93,24 @@ export async function planMoveIn(): Promise<MoveIn> {
 }
 
 /** Running reminders that ring here. A child's ring in the phone of whoever looks after him. */
-const ownReminds = ({ reminds = [] }: Records): Remind[] =>
+const ownReminds = ({ reminds = [] }: AccountRecords): Remind[] =>
   reminds.filter((remind) => remindsHere(remind, accountId()) && isReminding(remind, dayOfDate(now())))
 
 /** What the phones of the account are asked for. */
-const wantedOf = (records: Records): WantedEntries[] =>
+const askedOf = (records: AccountRecords): WantedEntries[] =>
   [
     ...ownReminds(records).map((remind) => remindEntries(remind)),
     ...(records.drink ? [waterEntries(records.drink)] : []),
   ].filter(hasIds)
 
 /** Names of what belongs in a calendar, and is not in this one. */
-const missingInCalendar = (records: Records): string[] =>
-  wantedOf(records)
+const missingInCalendar = (records: AccountRecords): string[] =>
+  askedOf(records)
     .filter((wanted) => wanted.calendar && !heldFor(wanted)?.calendarId)
     .map(nameOf)
 
 async function moveIn(
-  records: Records,
+  records: AccountRecords,
   lost: Partial<Record<Place, string[]>>,
   mayUseCalendar: boolean,
 ): Promise<MovedIn> {
@@ -138,18 +121,18 @@ async function moveIn(
   const permission = pushed.length ? await askNotificationPermission() : 'allowed'
 
   // Empty notes say what is missing, also should the application end now.
-  for (const wanted of wantedOf(records)) {
+  for (const wanted of askedOf(records)) {
     const held = heldFor(wanted)
     if (!held?.calendarId) note({ ...(held ?? emptyFor(wanted)), withoutCalendar: !mayUseCalendar })
   }
-  const places = await followEach(ownReminds(records), {})
-  const waterPlaces = records.drink ? await followDrink(records.drink, {}) : undefined
+  const places = await followReminds(wantedOf(ownReminds(records)), {})
+  const waterPlaces = records.drink ? await followDrink(records.drink, {}) : []
 
   const isUnread = !records.reminds || records.drink === undefined || !places
   if (!isUnread) localStore.remove('entriesToMake')
   tellScreens('reminders')
   const isForbidden =
-    permission === 'denied' || [waterPlaces, ...(places ?? [])].some((made) => made?.local === 'noPermission')
+    permission === 'denied' || [...waterPlaces, ...(places ?? [])].some(({ local }) => local === 'noPermission')
   return {
     isUnread,
     silenced,
@@ -163,7 +146,7 @@ async function moveIn(
 const namesOf = (reminds: Remind[]) => eachOnce(reminds.map(({ medicineName }) => medicineName))
 
 /** What the application itself reminds of, or the server in its name. */
-function pushedNames(records: Records): string[] {
+function pushedNames(records: AccountRecords): string[] {
   const { drink } = records
   const isWaterPushed = drink && waterEntries(drink).madeFor && drink.remindWay.split(';').includes('3')
   return [
@@ -173,43 +156,10 @@ function pushedNames(records: Records): string[] {
 }
 
 /** What could not be read stays until it can: it may be the new account's as well. */
-function silenceOthers({ reminds, drink }: Records): string[] {
+function silenceOthers({ reminds, drink }: AccountRecords): string[] {
   const records = { remind: reminds, drink: drink === undefined ? undefined : [drink], consultation: [] }
   giveNotesTo(accountId(), ({ kind, id }) => Boolean(records[kind]?.some((record) => sameId(record?.id, id))))
   return silencePhone((held) => !records[held.kind] || isOwn(held))
-}
-
-let renewing: Promise<void> | undefined
-
-/**
- * An application that was installed anew finds its entries in the calendar, but the phone's own reminders are gone, and the
- * server pushes nothing while the records name them. Called until everything could be read.
- */
-export const renewLostReminders = (): Promise<void> => (renewing ??= renewLost().finally(() => (renewing = undefined)))
-
-async function renewLost(): Promise<void> {
-  const isDone = () => localStore.remove('remindersToRenew')
-  // Who has logged in or out meanwhile gets all of them anew.
-  if (!localStore.has('remindersToRenew') || localStore.has('entriesToMake')) return isDone()
-  const today = dayOfDate(now())
-  const list = await listLocalReminders()
-  if (!list) return currentPhoneModel() === 'Android' ? isDone() : undefined
-  const listed = new Set(list.map(({ id }) => id))
-  const isLost = (ids: string | null | undefined) => !localIdList(ids).some((id) => listed.has(id))
-
-  const isOff = await isPushOff()
-  const reminds = isOff === false ? await $read('/remind/getRemindList1', {}, quiet) : []
-  const phone = { shell: currentPhoneModel(), account: accountId(), today }
-  const lost = (reminds ?? []).filter((remind) => appReminder(remind, phone) === 'phone' && isLost(remind.localhostId))
-  await replaceEntries(
-    lost.map((remind) => remindEntries(remind, { only: 'local' })),
-    { isUnseen: true },
-  )
-
-  const drink = await $read('/drink/getDrinkInfo', { clockDate: today }, quiet)
-  if (drink?.localhostId && isLost(drink.localhostId))
-    await replaceWater(drink, { ...waterEntries(drink), calendar: undefined, only: 'local' }, { isUnseen: true })
-  if (isOff !== undefined && reminds && drink !== undefined) isDone()
 }
 
 /** The words of a notice that has to be closed; empty when the phone reminds of everything. */

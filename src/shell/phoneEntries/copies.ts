@@ -1,5 +1,6 @@
 import { sameId } from '@/contract/core.ts'
-import type { HeldEntries, Holder } from '@/domain/heldEntries.ts'
+import type { Id } from '@/contract/core.ts'
+import type { HeldEntries } from '@/domain/heldEntries.ts'
 import { accountId } from '../user/loginState.ts'
 import { hasShell } from '../phone/phoneModel.ts'
 import { localStore } from '../state/storage.ts'
@@ -14,15 +15,11 @@ import type { WantedEntries } from './wantedEntries.ts'
  * Both phones may show the same calendar, where each dose would stand twice: into that one they go once the user agrees.
  */
 
-/** The record names entries, and this phone has not been asked for any. `holder`: of a record that is to be reminded of. */
-export const isOnlyElsewhere = (holder: Holder): boolean =>
-  hasShell() && !holder.isElsewhere && hasIds(holder) && !heldFor(holder)
+/** The record is to be reminded of here and names entries, and this phone has not been asked for any. */
+export const isOnlyElsewhere = (wanted: WantedEntries): boolean =>
+  Boolean(wanted.madeFor) && hasShell() && !wanted.isElsewhere && hasIds(wanted) && !heldFor(wanted)
 
-export const takeOver = (holder: Holder): HeldEntries => {
-  const copy = { ...emptyFor(holder), isCopy: true }
-  note(copy)
-  return copy
-}
+export const takeOver = (wanted: WantedEntries): unknown => note({ ...emptyFor(wanted), isCopy: true })
 
 /** What the user allows of it. */
 export const asAllowed = (wanted: WantedEntries, { withoutCalendar, isCopy }: HeldEntries): WantedEntries =>
@@ -30,11 +27,13 @@ export const asAllowed = (wanted: WantedEntries, { withoutCalendar, isCopy }: He
     ? { ...wanted, calendar: undefined, only: 'local' }
     : wanted
 
-/** Those that wait for the user's answer, should they be for the calendar. */
-export const copiesInWait = (): HeldEntries[] =>
-  localStore.has('calendarCopies')
+/** Records whose entries wait for the user's answer, should they be for the calendar. */
+export function inWait<Listed extends { id: Id }>(kind: HeldEntries['kind'], records: Listed[]): Listed[] {
+  const copies = localStore.has('calendarCopies')
     ? []
-    : heldEntries().filter(({ isCopy, account }) => isCopy && sameId(account, accountId()))
+    : heldEntries().filter((held) => held.isCopy && held.kind === kind)
+  return records.filter(({ id }) => copies.some((copy) => sameId(copy.id, id)))
+}
 
 const question = {
   title: '同步日历',

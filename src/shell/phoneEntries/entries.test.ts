@@ -514,6 +514,20 @@ test.each<[string, change: Partial<Drink>, hours: string[]]>([
   },
 )
 
+test('water that an earlier version reminds of rings once, whenever it is read beside the first reminders', async () => {
+  for (let ticks = 0; ticks < 12; ticks++) {
+    localStorage.clear()
+    const phone = hostedBy('IOS')
+    const save = async ([ids]: IdsToStore[]) => ((backend.drink = { ...drink, ...ids, id: 3 }), 'stored' as const)
+    await done(replaceEntries([waterEntries(drink)], { save }))
+    localStorage.removeItem('heldEntries')
+    const comparing = followRecords([])
+    for (let tick = 0; tick < ticks; tick++) await Promise.resolve()
+    await done(Promise.all([comparing, followWater(backend.drink!)]))
+    expect([phone.calendar.length, phone.reminders.length]).toEqual([2, 2])
+  }
+})
+
 test('water reminders that had to make room for others that never came are made again', async () => {
   const phone = hostedBy('IOS')
   const save = async ([ids]: IdsToStore[]) => ((backend.drink = { ...drink, ...ids, id: 3 }), 'stored' as const)

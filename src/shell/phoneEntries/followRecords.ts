@@ -2,31 +2,51 @@ import { sameId } from '@/contract/core.ts'
 import type { Drink } from '@/contract/drink.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { dayDiff, dayOfDate } from '@/domain/days.ts'
-import type { HeldEntries, Place } from '@/domain/heldEntries.ts'
-import { isReminding } from '@/domain/remindPhone.ts'
+import type { HeldEntries } from '@/domain/heldEntries.ts'
 import { $find, $post, $read } from '../backend/http.ts'
 import { now } from '../time/now.ts'
 import { accountId } from '../user/loginState.ts'
 import { localStore } from '../state/storage.ts'
 import { isOutOfStep } from '../time/tzAdapterState.ts'
-import { asAllowed, askForCopies, copiesInWait, isOnlyElsewhere, takeOver } from './copies.ts'
+import { askForCopies, inWait, isOnlyElsewhere, takeOver } from './copies.ts'
 import { noteEarlierEntries } from './earlierEntries.ts'
-import { removeEntries, replaceEntries } from './entries.ts'
+import { removeEntries } from './entries.ts'
 import type { Places } from './entries.ts'
-import { hasIds, heldEntries, heldFor, isAmong, knowAll, note, isChanging, ownEntries, sameIds } from './entryNotes.ts'
+import { hasIds, heldEntries, heldFor, isAmong, isChanging, knowAll, ownEntries, sameIds } from './entryNotes.ts'
+import { follow, isNews } from './follow.ts'
 import { findDeleted, followVisits, hasVisitsAhead } from './followVisits.ts'
-import { idField } from './phoneRequests.ts'
+import { noteLost } from './localReminders.ts'
 import type { Asking } from './phoneRequests.ts'
+import { readAccount, readDrink, readReminds } from './readRecords.ts'
 import { settleStored } from './settleEntries.ts'
 import { savedBy, storeIds } from './storeIds.ts'
 import type { IdsToStore } from './storeIds.ts'
 import { remindEntries, remindHolder, waterEntries } from './wantedEntries.ts'
 import type { WantedEntries } from './wantedEntries.ts'
 
-const quiet = { skipBizToast: true }
 /** Nobody has tapped for what follows by itself. */
 const unseen: Asking = { isUnseen: true }
-const readReminds = () => $read('/remind/getRemindList1', {}, quiet)
+
+/** Reads what the account wants to be reminded of, and lets this phone follow. */
+export async function followAccount(asking = unseen): Promise<void> {
+  const { reminds, drink } = await readAccount()
+  if (reminds) await followRecords(reminds, asking)
+  if (drink) await followWater(drink, asking)
+}
+
+/**
+ * An application that was installed anew finds its entries in the calendar, but the phone's own reminders are gone, and the
+ * server pushes nothing while the records name them. Called until it is known which ones.
+ */
+export async function renewLostReminders(): Promise<void> {
+  await followAccount()
+  if (localStore.has('entriesFollowedOn') && (await noteLost())) await followAccount()
+}
+
+/** What another phone has put into its calendar goes into this one's too, if the user wants that. */
+async function enterCopies(waiting: WantedEntries[]): Promise<void> {
+  if (waiting.some(({ calendar }) => calendar) && (await askForCopies())) await followAccount({})
+}
 
 /**
  * Lets this phone ring for what the account's records ask of it, which other phones change as well. Somebody pauses a
@@ -43,110 +63,74 @@ export async function followRecords(reminds: Remind[], asking = unseen): Promise
   if (isFirst) await followAll(reminds, today, asking)
   await followNews(reminds, asking)
   if (!isFirst && hasVisitsAhead()) await followVisits(today)
-  const waiting = copiesInWait()
-  const isWaiting = (remind: Remind) => waiting.some(({ kind, id }) => kind === 'remind' && sameId(id, remind.id))
-  if (waiting.length && reminds.some((remind) => isWaiting(remind) && remindEntries(remind).calendar))
-    void enterCopies()
+  void enterCopies(wantedOf(inWait('remind', reminds)))
 }
 
 /** The day's first comparison. */
 async function followAll(reminds: Remind[], today: string, asking: Asking): Promise<void> {
-  const isFirst = !localStore.has('entriesFollowedOn')
-  const isAllNoted = !isFirst || (await noteEarlierEntries(reminds, today))
+  // Without a note nothing could take an entry out of the phone: the next reading begins anew.
+  if (!localStore.has('entriesFollowedOn') && !(await noteEarlierEntries(reminds))) return
   localStore.set('entriesFollowedOn', today)
   // Nobody knows whether the phone may remind: the next reading of the reminders asks again.
-  if (!(await followEach(reminds, asking))) return localStore.set('entriesFollowedOn', '')
-  await removeEntries(await findGone(reminds), { mayRestart: true })
+  if (!(await followReminds(wantedOf(reminds), asking))) return localStore.set('entriesFollowedOn', '')
   await removeEntries(
     findDeleted('remind', reminds, today).filter((held) => held.id === undefined || isForgotten(held, today)),
   )
   await followVisits(today)
-  // Without a note nothing could take an entry out of the phone: the next reading begins anew.
-  if (!isAllNoted) localStore.remove('entriesFollowedOn')
-}
-
-/** A record without its take times, or with a traveller's that are still to be moved, says nothing about them. */
-const isReadable = (remind: Remind) => Boolean(remind.takeTime) && !isOutOfStep(remind)
-
-/** This phone has never been asked for it: another one has. */
-const isNewHere = (remind: Remind) =>
-  isReadable(remind) && isReminding(remind, dayOfDate(now())) && isOnlyElsewhere(remindHolder(remind))
-
-/** What has no entries and is to have none would be news at each reading. */
-function noteSeen(wanted: WantedEntries): void {
-  const held = heldFor(wanted)
-  if (held) note({ ...held, madeFor: wanted.madeFor })
 }
 
 /**
- * Compares these reminders, and lets the phone follow. Resolves with what became of new entries; undefined: nothing was
- * done, since nobody knows whether the phone may remind.
+ * A record without its take times, or with a traveller's that are still to be moved, says nothing about them. One that now
+ * belongs in another person's phone is given up all the same.
  */
-export async function followEach(reminds: Remind[], asking: Asking): Promise<Places[] | undefined> {
+const isReadable = (remind: Remind) =>
+  Boolean(remind.takeTime) && (!isOutOfStep(remind) || remindHolder(remind).isElsewhere)
+export const wantedOf = (reminds: Remind[]): WantedEntries[] =>
+  reminds.filter(isReadable).map((remind) => remindEntries(remind))
+
+/** While a record names local ids, the server pushes nothing. */
+const letServerPush = (wanted: WantedEntries[]) => storeIds(wanted.map(({ id }) => ({ id, localhostId: '' })))
+
+/** The record names local ids, and this phone is to have no such reminder: nobody would remind. */
+const isMute = ({ isElsewhere, local, localhostId, madeFor }: WantedEntries) =>
+  Boolean(!isElsewhere && madeFor && localhostId && !local)
+
+/**
+ * Lets the phone follow these reminders. Resolves with what became of new entries; undefined: nothing was done, since
+ * nobody knows whether the phone may remind.
+ */
+export async function followReminds(wanted: WantedEntries[], asking: Asking): Promise<Places[] | undefined> {
   const isSilenced = heldEntries().length > 0 && (await isPushOff())
   if (isSilenced === undefined) return undefined
-  const held = reminds.flatMap((remind) => {
-    const entries = heldFor(remindHolder(remind))
-    if (!entries || !isReadable(remind) || remindHolder(remind).isElsewhere) return []
-    const wanted = asAllowed(remindEntries(remind, isSilenced ? { isLocal: false } : {}), entries)
-    return [{ remind, entries, wanted, difference: differenceOf(remind, entries) }]
-  })
-  const isWanted = ({ wanted }: (typeof held)[number]) => Boolean(wanted.calendar || wanted.local)
-  const over = held.filter((each) => !isWanted(each) && hasIds(each.entries))
-  const changed = held.filter(({ wanted, entries }) => !isUpToDate(wanted, entries))
-  for (const each of changed) if (!isWanted(each) && !hasIds(each.entries)) noteSeen(each.wanted)
-  if (!isSilenced) await letServerPush(held.map(({ wanted }) => wanted))
-  await removeEntries(
-    over.map(({ wanted }) => wanted),
-    { mayRestart: true },
-  )
-  const { places } = await replaceEntries(
-    changed.filter(isWanted).map(({ wanted, entries }) => onlyMissing(wanted, entries)),
-    { ...asking, ...(isSilenced && { save: storeCalendarIds }) },
-  )
-  for (const { remind, difference } of held) {
-    const entries = difference && heldFor(remindHolder(remind))
-    if (entries && !isUpToDate(asAllowed(remindEntries(remind), entries), entries))
-      note({ ...entries, triedFor: difference })
-  }
-  return places
+  if (isSilenced) return follow(wanted, { ...asking, isSilenced, save: storeCalendarIds })
+  await letServerPush(wanted.filter((each) => isMute(each) && heldFor(each)))
+  return follow(wanted, asking)
 }
+
+/** The user has switched the reminding of medicines off: the phone's own reminders wait until it is on again ... */
+async function isPushOff(): Promise<boolean | undefined> {
+  const switches = await $read('/push/getSwitchInfo', {}, unseen)
+  return switches === undefined ? undefined : String(switches?.remindOneSwitch) === '1'
+}
+
+/** ... and are then found by their old ids. */
+const storeCalendarIds = (records: IdsToStore[]) => storeIds(records.map(({ localhostId: _kept, ...ids }) => ids))
 
 /**
- * A daughter's phone rang for her mother, who has an account and a phone of her own by now. While the record names the
- * daughter's local ids the server pushes nothing to the mother: they go first.
+ * A daughter's phone rang for her mother, who has an account and a phone of her own by now. To the mother the server pushes
+ * until she opens the application there: the record's ids go first.
  */
-async function handOver(reminds: Remind[]): Promise<void> {
-  const given = reminds.map(remindHolder).flatMap((holder) => {
-    const held = holder.isElsewhere && heldFor(holder)
-    return held ? [{ holder, isOwn: Boolean(held.localhostId) && sameIds(held.localhostId, holder.localhostId) }] : []
-  })
-  if (!given.length) return
-  const own = given.flatMap(({ holder, isOwn }) => (isOwn ? [{ id: holder.id, localhostId: '' }] : []))
-  if ((await storeIds(own)) === 'stored') await removeEntries(given.map(({ holder }) => holder))
+async function handOver(given: WantedEntries[]): Promise<void> {
+  const own = given.filter((each) => each.localhostId && sameIds(each.localhostId, heldFor(each)?.localhostId))
+  if ((await letServerPush(own)) === 'stored') await removeEntries(given)
 }
 
-/** While a record names local ids, the server pushes nothing. Where this phone has no such reminder, nobody would remind. */
-const isMute = ({ local, localhostId, madeFor }: WantedEntries) => Boolean(madeFor && localhostId && !local)
-const letServerPush = (wanted: WantedEntries[]) =>
-  storeIds(wanted.filter(isMute).map(({ id }) => ({ id, localhostId: '' })))
-
-/** What a reminder asks of this phone beside what that holds, in one word; empty: nothing. */
-function differenceOf(remind: Remind, held: HeldEntries): string {
-  const wanted = asAllowed(remindEntries(remind), held)
-  if (isUpToDate(wanted, held) && !isMute(wanted)) return ''
-  return [wanted.madeFor, Boolean(wanted.calendar), Boolean(wanted.local), isMute(wanted) && wanted.localhostId].join()
-}
-
-/** Reminders for which there is something to do. What the phone has refused is tried again the day after. */
-function findNews(reminds: Remind[]): Remind[] {
+/** Reminders for which there is something to do. */
+function findNews(reminds: Remind[]): WantedEntries[] {
   const all = new Map(heldEntries().flatMap((held) => (held.kind === 'remind' ? [[Number(held.id), held]] : [])))
-  return reminds.filter((remind) => {
-    const held = all.get(remind.id)
-    if (!held) return isNewHere(remind)
-    if (remindHolder(remind).isElsewhere) return true
-    const difference = isReadable(remind) && differenceOf(remind, held)
-    return difference && difference !== held.triedFor
+  return wantedOf(reminds).filter((wanted) => {
+    const held = all.get(Number(wanted.id))
+    return held ? wanted.isElsewhere || isMute(wanted) || isNews(wanted, held) : isOnlyElsewhere(wanted)
   })
 }
 
@@ -158,11 +142,11 @@ async function followNews(reminds: Remind[], asking: Asking): Promise<void> {
   // What was changed here while the list was on its way is no news.
   const present = await readReminds()
   if (!present || isChanging()) return
-  const news = findNews(present).filter(({ id }) => before.some((remind) => remind.id === id))
+  const news = findNews(present).filter(({ id }) => before.some((each) => sameId(each.id, id)))
   await removeEntries(await findGone(present), { mayRestart: true })
-  await handOver(news)
-  for (const remind of news.filter(isNewHere)) takeOver(remindHolder(remind))
-  await followEach(news, asking)
+  await handOver(news.filter(({ isElsewhere }) => isElsewhere))
+  news.filter(isOnlyElsewhere).forEach(takeOver)
+  await followReminds(news, asking)
 }
 
 /** Whoever has deleted a reminder can restore it for ten days, on another phone too. */
@@ -174,86 +158,30 @@ async function findGone(reminds: Remind[]): Promise<HeldEntries[]> {
   const missing = ownEntries('remind').filter(
     (held) => held.id !== undefined && hasIds(held) && !isAmong(reminds, held),
   )
-  const found = await Promise.all(missing.map(({ id }) => $find('/remind/findRemind', { remindId: id! }, quiet)))
+  const find = ({ id }: HeldEntries) => $find('/remind/findRemind', { remindId: id! }, unseen)
+  const found = await Promise.all(missing.map(find))
   return missing.filter((_, at) => found[at] === null)
 }
-
-const isHeld = (wanted: WantedEntries, held: HeldEntries, place: Place) =>
-  Boolean(wanted[place]) === Boolean(held[idField[place]])
-
-const isUpToDate = (wanted: WantedEntries, held: HeldEntries): boolean =>
-  isHeld(wanted, held, 'calendar') && isHeld(wanted, held, 'local') && wanted.madeFor === held.madeFor
-
-/** Where the phone holds what it should, nothing is made again. */
-function onlyMissing(wanted: WantedEntries, held: HeldEntries): WantedEntries {
-  if (wanted.only || wanted.madeFor !== held.madeFor) return wanted
-  if (isHeld(wanted, held, 'calendar')) return { ...wanted, calendar: undefined, only: 'local' }
-  return isHeld(wanted, held, 'local') ? { ...wanted, local: undefined, only: 'calendar' } : wanted
-}
-
-/** The user has switched the reminding of medicines off: the phone's own reminders wait until it is on again ... */
-export async function isPushOff(): Promise<boolean | undefined> {
-  const switches = await $read('/push/getSwitchInfo', {}, quiet)
-  return switches === undefined ? undefined : String(switches?.remindOneSwitch) === '1'
-}
-
-/** ... and are then found by their old ids. */
-const storeCalendarIds = (records: IdsToStore[]) => storeIds(records.map(({ localhostId: _kept, ...ids }) => ids))
-
-const readDrink = () => $read('/drink/getDrinkInfo', { clockDate: dayOfDate(now()) }, quiet)
-
-/** Undefined: the phone has what it is to have, or has refused it today. */
-function waterToMake(drink: Drink): WantedEntries | undefined {
-  const held = heldFor(waterEntries(drink))
-  const wanted = held && asAllowed(waterEntries(drink), held)
-  return !wanted || isUpToDate(wanted, held) || held.triedFor === attemptOf(wanted) ? undefined : wanted
-}
-
-const attemptOf = ({ madeFor, calendar, local }: WantedEntries) =>
-  [dayOfDate(now()), madeFor, Boolean(calendar), Boolean(local)].join()
 
 /** What this phone holds of the water settings follows them as well, each time they are read. */
 export async function followWater(known: Drink, asking = unseen): Promise<void> {
   await settleStored('drink', [known])
   // After a login, or an update from an earlier version, it is first found out what the phone has.
   if (localStore.has('entriesToMake') || !localStore.has('entriesFollowedOn')) return
-  const asked = waterEntries(known)
-  if (!isChanging() && asked.madeFor && isOnlyElsewhere(asked)) takeOver(asked)
-  if (asked.calendar && copiesInWait().some(({ kind }) => kind === 'drink')) void enterCopies()
+  const wanted = waterEntries(known)
+  if (!isChanging() && isOnlyElsewhere(wanted)) takeOver(wanted)
+  void enterCopies(inWait('drink', [known]).map(waterEntries))
   await followDrink(known, asking)
 }
 
 /** Resolves with what became of new entries. */
-export async function followDrink(known: Drink, asking: Asking): Promise<Places | undefined> {
-  if (!waterToMake(known)) return undefined
+export async function followDrink(known: Drink, asking: Asking): Promise<Places[]> {
   // The whole record is written: what was known may be older than a save that has just ended.
-  const drink = await readDrink()
-  const wanted = drink && waterToMake(drink)
-  if (!wanted) return undefined
-  if (!wanted.calendar && !wanted.local) {
-    await removeEntries([wanted], { mayRestart: true })
-    return void noteSeen(wanted)
-  }
-  const places = await replaceWater(drink, wanted, asking)
-  const held = heldFor(wanted)
-  if (held && !isUpToDate(wanted, held)) note({ ...held, triedFor: attemptOf(wanted) })
-  return places
-}
-
-/** New entries for the water settings as they are stored. */
-export async function replaceWater(drink: Drink, wanted: WantedEntries, asking: Asking): Promise<Places | undefined> {
+  const drink = isNews(waterEntries(known)) && (await readDrink())
+  if (!drink || !isNews(waterEntries(drink))) return []
   const { clockList: _cups, ...settings } = drink as Drink & { clockList?: unknown }
-  const { places } = await replaceEntries([wanted], {
+  return follow([waterEntries(drink)], {
     ...asking,
     save: ([ids]) => savedBy($post('/drink/updateDrink', { ...settings, ...ids, id: drink.id })),
   })
-  return places[0]
-}
-
-/** What another phone has put into its calendar goes into this one's too, if the user wants that. */
-async function enterCopies(): Promise<void> {
-  if (!(await askForCopies())) return
-  const [reminds, drink] = await Promise.all([readReminds(), readDrink()])
-  if (reminds) await followRecords(reminds, {})
-  if (drink) await followWater(drink, {})
 }

@@ -1,10 +1,11 @@
 import type { Consultation } from '@/contract/consultation.ts'
 import { getSpecificDate } from '@/domain/dates.ts'
 import type { HeldEntries } from '@/domain/heldEntries.ts'
-import { $find, $post, $read } from '../backend/http.ts'
+import { $find, $post } from '../backend/http.ts'
 import { now } from '../time/now.ts'
 import { removeEntries, replaceEntries } from './entries.ts'
 import { heldFor, isAmong, isChanging, knowAll, note, ownEntries } from './entryNotes.ts'
+import { readVisits } from './readRecords.ts'
 import { savedBy } from './storeIds.ts'
 import { revisitEntries, revisitHolder } from './wantedEntries.ts'
 
@@ -14,7 +15,7 @@ import { revisitEntries, revisitHolder } from './wantedEntries.ts'
  */
 export async function followVisits(today: string): Promise<void> {
   if (!ownEntries('consultation').length || isChanging()) return
-  const visits = await $read('/consultation/getConsultationList', {}, { skipBizToast: true })
+  const visits = await readVisits()
   // One that was being saved here meanwhile may still be listed as it was.
   if (!visits || isChanging()) return
   knowAll(visits.map(revisitHolder))

@@ -2,7 +2,6 @@ import type { Id } from '@/contract/core.ts'
 import type { NativeCallbacks } from '@/contract/native.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { localIdList, ownLocalIds } from '@/domain/remindPhone.ts'
-import { $read } from '../backend/http.ts'
 import { localStore } from '../state/storage.ts'
 import { entriesInDoubt, heldEntries, heldFor, note } from './entryNotes.ts'
 import { attempt, normalizeLocalRemindList } from '../phone/nativeAnswers.ts'
@@ -11,6 +10,7 @@ import * as nativeBridge from '../phone/nativeBridge.ts'
 import { installCallback } from '../phone/nativeCallbacks.ts'
 import { callDirect, currentPhoneModel } from '../phone/phoneModel.ts'
 import { whenAnswered } from './phoneRequests.ts'
+import { readReminds } from './readRecords.ts'
 import { removeFromPhone } from './removeFromPhone.ts'
 import { splitIds } from './reminderPayloadBuilder.ts'
 import { remindHolder } from './wantedEntries.ts'
@@ -88,17 +88,29 @@ export function removeLocalReminder(nativeId: Id): void {
 export async function clearHarmonyLocalByMedicine(medicineName: string): Promise<void> {
   const name = medicineName.trim()
   if (!name || !['HOM', 'OpenHarmony'].includes(currentPhoneModel() ?? '')) return
-  const reminds = await $read('/remind/getRemindList1', {}, { skipBizToast: true })
+  const reminds = await readReminds()
   if (reminds) await clearLostReminders((title) => medicineIn(title) === name, reminds)
 }
 
 /** The last run ended while the phone was making local reminders: what no record has got is removed. Each start calls it. */
 export async function clearUnanswered(): Promise<void> {
   const { local } = localStore.readJson('askedOfPhone') ?? {}
-  const reminds = local && (await $read('/remind/getRemindList1', {}, { skipBizToast: true }))
+  const reminds = local && (await readReminds())
   if (!reminds) return
   await clearLostReminders((title) => local.includes(title), reminds)
   localStore.writeJson('askedOfPhone', { ...localStore.readJson('askedOfPhone'), local: undefined })
+}
+
+/** Notes which local reminders the phone has no more. False: it does not say. */
+export async function noteLost(): Promise<boolean> {
+  // What the phone is making at this moment is known with its answer.
+  const list = await whenAnswered('local', listLocalReminders)
+  if (!list && currentPhoneModel() !== 'Android') return false
+  const isListed = (nativeId: string) => list?.some(({ id }) => id === nativeId)
+  for (const held of heldEntries())
+    if (held.localhostId && !localIdList(held.localhostId).some(isListed)) note({ ...held, localhostId: '' })
+  localStore.remove('remindersToRenew')
+  return true
 }
 
 /** The medicine of a local reminder. */

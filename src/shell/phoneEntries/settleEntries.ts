@@ -3,12 +3,12 @@ import type { Remind } from '@/contract/remind.ts'
 import { dayOfDate } from '@/domain/days.ts'
 import { isReminding } from '@/domain/remindPhone.ts'
 import type { Holder, OpenChange } from '@/domain/heldEntries.ts'
-import { $read } from '../backend/http.ts'
 import { accountId } from '../user/loginState.ts'
 import { now } from '../time/now.ts'
 import { closeChange, forget, heldFor, note, openChanges, release, sameIds, sameMarks } from './entryNotes.ts'
 import { inTurn, isInTurn } from './inTurn.ts'
 import { askPhone } from './phoneRequests.ts'
+import { readDrink, readReminds, readVisits } from './readRecords.ts'
 import { storeIds } from './storeIds.ts'
 
 /**
@@ -44,12 +44,7 @@ type StoredRecord = Pick<Holder, 'id' | 'calendarId' | 'localhostId'> &
 
 /** Undefined: the records can't be read. */
 async function readRecords(kind: Holder['kind']): Promise<StoredRecord[] | undefined> {
-  const quiet = { skipBizToast: true }
-  const request = {
-    remind: () => $read('/remind/getRemindList1', {}, quiet),
-    drink: () => $read('/drink/getDrinkInfo', { clockDate: dayOfDate(now()) }, quiet),
-    consultation: () => $read('/consultation/getConsultationList', {}, quiet),
-  }[kind]
+  const request = { remind: readReminds, drink: readDrink, consultation: readVisits }[kind]
   const stored: StoredRecord | StoredRecord[] | null | undefined = await request()
   return stored === undefined ? undefined : [stored ?? []].flat()
 }

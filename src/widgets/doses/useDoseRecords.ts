@@ -4,7 +4,7 @@ import type { Remind, RemindClock } from '@/contract/remind.ts'
 import { remindOfDetails } from '@/domain/doseClock.ts'
 import { timeOfAdministrations } from '@/domain/doseSlots.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
-import { $post, $read, BizError, doubtLasts, isNotThere, mayHaveArrived, postUnseen } from '@/shell/backend/http.ts'
+import { $post, BizError, doubtLasts, isNotThere, mayHaveArrived, postUnseen } from '@/shell/backend/http.ts'
 import type { PostResponse } from '@/shell/backend/http.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
@@ -29,10 +29,7 @@ export interface Sent<Data = unknown> {
 const laterLooks = [10_000, 60_000, doubtLasts]
 
 /** What was done without an answer holds for the phone as well: it rings for what is paused, and not for what is resumed. */
-async function letPhoneFollow(): Promise<void> {
-  const reminds = await $read('/remind/getRemindList1', {}, { isUnseen: true })
-  if (reminds) await (await import('@/shell/phoneEntries/followRecords.ts')).followRecords(reminds)
-}
+const letPhoneFollow = async () => (await import('@/shell/phoneEntries/followRecords.ts')).followAccount()
 
 const slotOf = (remind: Remind, { day, storedTime }: Dose): TakeTimeSlot | undefined =>
   timeOfAdministrations(remind, day, undefined, { tz: tzAdapterState.getState() }).find(

@@ -1,0 +1,65 @@
+import { dayOfDate } from '@/domain/days.ts'
+import type { HeldEntries, Place } from '@/domain/heldEntries.ts'
+import { now } from '../time/now.ts'
+import { asAllowed } from './copies.ts'
+import { removeEntries, replaceEntries } from './entries.ts'
+import type { Places, ReplaceOptions } from './entries.ts'
+import { heldFor, note } from './entryNotes.ts'
+import { idField } from './phoneRequests.ts'
+import type { WantedEntries } from './wantedEntries.ts'
+
+/** The one comparison of what a record asks of this phone with what that is noted to hold. */
+
+interface Difference {
+  held: HeldEntries
+  wanted: WantedEntries
+}
+
+const isHeld = ({ wanted, held }: Difference, place: Place) => Boolean(wanted[place]) === Boolean(held[idField[place]])
+const isOver = ({ wanted }: Difference) => !wanted.calendar && !wanted.local
+
+/** Undefined: nothing is to be done, or the phone has never been asked for this record. */
+function differenceOf(record: WantedEntries, held = heldFor(record)): Difference | undefined {
+  if (!held || record.isElsewhere) return undefined
+  const difference = { held, wanted: asAllowed(record, held) }
+  const areHeld = isHeld(difference, 'calendar') && isHeld(difference, 'local')
+  return areHeld && (isOver(difference) || difference.wanted.madeFor === held.madeFor) ? undefined : difference
+}
+
+/** What the phone refuses is tried again the day after. */
+const attemptOf = ({ wanted: { madeFor, calendar, local } }: Difference) =>
+  [dayOfDate(now()), madeFor, Boolean(calendar), Boolean(local)].join()
+
+/** Whether the phone is to change something for this record, and has not tried it today. */
+export function isNews(record: WantedEntries, held?: HeldEntries): boolean {
+  const difference = differenceOf(record, held)
+  return difference !== undefined && difference.held.triedFor !== attemptOf(difference)
+}
+
+/** Where the phone holds what it should, nothing is made again. */
+function onlyMissing(difference: Difference): WantedEntries {
+  const { wanted, held } = difference
+  if (wanted.only || wanted.madeFor !== held.madeFor) return wanted
+  if (isHeld(difference, 'calendar')) return { ...wanted, calendar: undefined, only: 'local' }
+  return isHeld(difference, 'local') ? { ...wanted, local: undefined, only: 'calendar' } : wanted
+}
+
+/**
+ * Lets this phone hold what the records ask of it, and resolves with what became of new entries. `isSilenced`: its own
+ * reminders wait.
+ */
+export async function follow(
+  records: WantedEntries[],
+  { isSilenced = false, ...options }: ReplaceOptions & { isSilenced?: boolean },
+): Promise<Places[]> {
+  const asked = isSilenced ? records.map((record) => ({ ...record, local: undefined })) : records
+  const differences = asked.flatMap((record) => differenceOf(record) ?? [])
+  const over = differences.filter(isOver).map(({ wanted }) => wanted)
+  await removeEntries(over, { mayRestart: true })
+  const { places } = await replaceEntries(differences.filter((each) => !isOver(each)).map(onlyMissing), options)
+  for (const record of records) {
+    const left = differenceOf(record)
+    if (left) note({ ...left.held, triedFor: attemptOf(left) })
+  }
+  return places
+}
