@@ -52,15 +52,18 @@ test("the suggestions go when the keyboard's key leads on to the next field", as
   await expect.element(page.getByRole('button').first()).not.toBeInTheDocument()
 })
 
-test('the suggestions go when something else fills in the name', async () => {
-  await signInVisitor()
-  await render({
-    components: { MedicineNameField },
-    data: () => ({ name: '' }),
-    template: `<MedicineNameField v-model="name"><i aria-label="扫描" @click="name = '华法林'">扫</i></MedicineNameField>`,
-  })
-  await page.getByRole('textbox', { name: '药名' }).click()
-  await expect.poll(() => page.getByRole('button').elements().length).toBeGreaterThan(0)
-  await page.getByLabelText('扫描').click()
-  await expect.element(page.getByRole('button').first()).not.toBeInTheDocument()
-})
+test.each(['华法林', ''])(
+  'the suggestions go when something else fills in the name, be it as it was: “%s”',
+  async (read) => {
+    await signInVisitor()
+    await render({
+      components: { MedicineNameField },
+      data: () => ({ name: '', read }),
+      template: `<MedicineNameField v-model="name"><i aria-label="扫描" @click="name = read">扫</i></MedicineNameField>`,
+    })
+    await page.getByRole('textbox', { name: '药名' }).click()
+    await expect.poll(() => page.getByRole('button').elements().length).toBeGreaterThan(0)
+    await page.getByLabelText('扫描').click()
+    await expect.element(page.getByRole('button').first()).not.toBeInTheDocument()
+  },
+)
