@@ -5,7 +5,7 @@ import { remindAttempts } from './remindAttempts.ts'
 import { createRemind, findCreated } from './remindCreation.ts'
 import type { Creation } from './remindCreation.ts'
 
-vi.mock('../backend/http.ts', () => ({ $post: vi.fn() }))
+vi.mock('../backend/http.ts', () => ({ $post: vi.fn(), laterLooks: [10_000, 60_000] }))
 vi.mock('../phoneEntries/entries.ts', () => ({ removeEntries: vi.fn() }))
 vi.mock('../phoneEntries/wantedEntries.ts', () => ({ remindHolder: vi.fn() }))
 vi.mock('./remindCreation.ts', () => ({ createRemind: vi.fn(), findCreated: vi.fn() }))
@@ -47,4 +47,30 @@ test('a dose that was stored without an answer, and then changed, goes back into
     ['/remind/cancelClockIn', { remindId: 7, clockDate: '2027-03-10', clockTime: '09:30' }],
     ['/remind/deleteRemind', { id: 7, isDelete: 1 }],
   ])
+})
+
+test.each([
+  ['is deleted', [], [{ id: 7, isDelete: 1 }]],
+  ['stays once a dose was ticked on it', [{ id: 1 }], []],
+])('a save that arrives after it was repeated %s', async (_, clockList, deleted) => {
+  vi.useFakeTimers()
+  vi.stubGlobal('window', globalThis)
+  vi.mocked($post).mockResolvedValue({ data: { code: 200 } } as never)
+  vi.mocked(findCreated).mockResolvedValue({ outcome: 'unknown' })
+  const { create } = remindAttempts()
+  for (const outcome of ['unknown', 'created'] as const) {
+    const creation = { outcome, remind: { id: 8 }, places: {} } as Awaited<ReturnType<typeof createRemind>>
+    vi.mocked(createRemind).mockResolvedValue(creation)
+    await create('/remind/addRemind', { medicineName: '钙' } as RemindBody, false)
+  }
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect($post).not.toHaveBeenCalled()
+  vi.mocked(findCreated).mockResolvedValueOnce({
+    outcome: 'created',
+    remind: { id: 7, clockList } as unknown as Remind,
+  })
+  await vi.advanceTimersByTimeAsync(50_000)
+  expect(vi.mocked($post).mock.calls.map(([, body]) => body)).toEqual(deleted)
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
 })

@@ -1,12 +1,12 @@
 import { isSuccess, isYes } from '@/contract/core.ts'
 import type { Remind, RemindBody } from '@/contract/remind.ts'
 import { dayOf } from '@/domain/days.ts'
-import type { Holder } from '@/domain/heldEntries.ts'
-import { $post } from '../backend/http.ts'
+import { $post, laterLooks } from '../backend/http.ts'
 import { $modalOverlay } from '../popups/modalOverlay.ts'
 import { removeEntries } from '../phoneEntries/entries.ts'
 import type { Places } from '../phoneEntries/entries.ts'
 import { remindHolder } from '../phoneEntries/wantedEntries.ts'
+import { tellScreens } from '../state/tellScreens.ts'
 import { createRemind, findCreated } from './remindCreation.ts'
 import type { Creation } from './remindCreation.ts'
 
@@ -37,8 +37,8 @@ export function remindAttempts() {
   let unanswered: Attempt | undefined
   /** stored by attempts of which nobody knew, and changed since: the next success takes their place */
   const outdated: Remind[] = []
-  /** what the phone has made for saves that may not have been stored: once another one is, it would ring twice */
-  const unstored: Holder[] = []
+  /** saves that may not have been stored: once another one is, what the phone has made for them would ring twice */
+  const unstored: Attempt[] = []
 
   async function create(
     path: Parameters<typeof createRemind>[0],
@@ -59,12 +59,14 @@ export function remindAttempts() {
     const creation = await createRemind(path, body, isLocal)
     if (creation.outcome === 'unknown') {
       unanswered = { body, plain, since, places: creation.places }
-      unstored.push(remindHolder({ ...body, id: undefined }))
+      unstored.push(unanswered)
     }
     // One that was not even sent leaves the doubt about the last one.
     if (creation.outcome === 'created') {
       unanswered = undefined
-      void removeEntries(unstored.splice(0))
+      const replaced = unstored.splice(0)
+      void removeEntries(replaced.map((attempt) => remindHolder({ ...attempt.body, id: undefined })))
+      replaced.forEach(removeLate)
     }
     return creation
   }
@@ -87,6 +89,20 @@ async function removeReplaced(remind: Remind): Promise<boolean> {
   const isRemoved = isSuccess(response?.data)
   if (isRemoved) void removeEntries([remindHolder(remind)])
   return isRemoved
+}
+
+/**
+ * The backend may carry out a save after the user has repeated it: a second card would have him take the medicine twice. One
+ * on which he has ticked a dose by then stays.
+ */
+function removeLate({ body, since }: Attempt): void {
+  for (const wait of laterLooks) {
+    window.setTimeout(async () => {
+      const found = await findCreated(body, since)
+      if (found.outcome !== 'created' || (!isYes(body.isAsNeed) && found.remind.clockList?.length)) return
+      if (await removeReplaced(found.remind)) tellScreens('reminders', 'chest')
+    }, wait)
+  }
 }
 
 /** A deleted dose stays out of the stock, and this one was taken only once. */

@@ -4,7 +4,7 @@ import type { Remind, RemindClock } from '@/contract/remind.ts'
 import { remindOfDetails } from '@/domain/doseClock.ts'
 import { timeOfAdministrations } from '@/domain/doseSlots.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
-import { $post, BizError, doubtLasts, isNotThere, mayHaveArrived, postUnseen } from '@/shell/backend/http.ts'
+import { $post, BizError, isNotThere, laterLooks, mayHaveArrived, postUnseen } from '@/shell/backend/http.ts'
 import type { PostResponse } from '@/shell/backend/http.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
@@ -24,9 +24,6 @@ export interface Sent<Data = unknown> {
   /** of the answer, unless that was lost */
   data?: Data
 }
-
-/** A request without an answer may still be carried out after the first look at what became of it, minutes later too. */
-const laterLooks = [10_000, 60_000, doubtLasts]
 
 /** What was done without an answer holds for the phone as well: it rings for what is paused, and not for what is resumed. */
 const letPhoneFollow = async () => (await import('@/shell/phoneEntries/followRecords.ts')).followAccount()
@@ -153,6 +150,7 @@ export function useDoseRecords(day: DoseDay) {
       if (!mayHaveArrived(error)) return { isDone: false, isNotThere: isNotThere(error) }
       for (const id of remindIds) unsure.set(id, nextVersion(id))
       tellScreens('reminders', 'chest')
+      // The backend may still carry it out after this first look.
       for (const wait of laterLooks) window.setTimeout(lookAnew, wait)
       const wereDone = await areDone(remindIds, isDone)
       if (wereDone) tellLate()
