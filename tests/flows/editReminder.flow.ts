@@ -85,3 +85,27 @@ test.each<[ShellName, way: string, local: string]>([
   expect(after.times).toEqual(['09:30,20:00', local])
   expect(await record()).toMatchObject({ takeTime: '09:30;20:00', dose: '2', ...after.ids })
 })
+
+test('who closes the app before the calendar has answered learns that it may hold a second entry', async () => {
+  const login = await newLogin({ registered: true })
+  const [{ id: takeUser }] = await api<[{ id: number }]>(login.token!, '/remind/takeUserList')
+  const dose = { medicineName: '华法林', takeTime: '20:00', dose: '1', unit: '片', takeUser }
+  const plan = { remindTime: '2025-01-06', remindTimeEnd: '2037-01-06', remindWay: '2', calendarId: '901' }
+  const { id } = await api<Remind>(login.token!, '/remind/addRemind', { ...dose, ...plan })
+  const page = await openApp({
+    shell: 'HOM',
+    path: `/editReminder?id=${id}`,
+    stored: login,
+    answers: { addCalendar: 'never' },
+  })
+  await page.getByRole('textbox', { name: '每次剂量' }).fill('2')
+  await button(page, '确定').tap()
+  await expect.poll(() => page.evaluate(() => window.sandboxPhone.calendar.length)).toBe(1)
+  await page.evaluate(() => window.sandboxPhone.answers('addCalendar', 'usual'))
+  await page.reload()
+  await page.getByText('日历里可能多出一份提醒：华法林').waitFor()
+  await button(page, '确认').tap()
+  await page.reload()
+  await page.getByRole('textbox', { name: '每次剂量' }).waitFor()
+  expect(await page.getByText('可能多出一份').count()).toBe(0)
+})

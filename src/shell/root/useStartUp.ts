@@ -68,6 +68,10 @@ function tellWebVersion(): void {
 /** The last run may have ended before it knew what became of its changes. */
 async function settleOpenChanges(): Promise<void> {
   await loginDecided()
+  const { calendar } = localStore.readJson('askedOfPhone') ?? {}
+  // After a login it is told with the rest.
+  if (calendar?.length && !localStore.has('entriesToMake'))
+    void import('../phoneEntries/tellUnanswered.ts').then(({ tellUnanswered }) => tellUnanswered(calendar))
   if (localStore.has('entriesToRemove')) (await import('../phoneEntries/entryNotes.ts')).removeLeft()
   if (localStore.has('openEntries')) await (await import('../phoneEntries/settleEntries.ts')).settleEntries()
   if (localStore.has('entriesToMake')) await (await import('../login/afterLogin.ts')).goOnMovingIn()
