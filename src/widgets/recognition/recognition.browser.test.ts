@@ -94,7 +94,7 @@ test('of several candidates one is taken at a time', async () => {
       .getByRole('radio')
       .elements()
       .map(({ textContent }) => textContent),
-  ).toEqual(['药名：甲用法用量：每周六一日2次每次1片；2片', '药名：乙用法用量：一日？次每次？'])
+  ).toEqual(['药名：甲用法用量：每周六，一日2次每次1片；2片', '药名：乙用法用量：一日？次每次？'])
   await choice('乙').click()
   await button('确定').click()
   expect(apply).toHaveBeenLastCalledWith({ name: '乙', unit: '无', img: photo }, 'imageIdentify')
