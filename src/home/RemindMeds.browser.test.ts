@@ -150,6 +150,16 @@ function leaveFor(seconds: number): void {
   document.dispatchEvent(new Event('visibilitychange'))
 }
 
+test('who has looked at another day before he slept finds today in the morning', async () => {
+  await signInVisitor()
+  await openHome()
+  await day(otherDay).click()
+  leaveFor(90)
+  await expect.element(day(otherDay)).toHaveAttribute('aria-current', 'date')
+  leaveFor(4000)
+  await expect.element(day(today)).toHaveAttribute('aria-current', 'date')
+})
+
 test('a dose that somebody else ticked off shows as taken when the app is seen again, and nothing else moves', async () => {
   await signInVisitor()
   await addReminds({ medicineName: '钙片' }, { medicineName: '鱼油', takeTime: '21:00' })

@@ -31,6 +31,9 @@ function setloginToken(): void {
   giveTokenToShell(token)
 }
 
+/** Away for longer than this, nobody remembers that he has gone to another day. */
+const longAbsence = 3_600_000
+
 export interface HomeLoads {
   /** what belongs to the account and not to a day; runs at every showing */
   onShown: () => void
@@ -178,7 +181,11 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
     isOld ||= wasAway
     if (isNextDay) void beginDay()
     // Behind another screen, the log-in for one, nothing is read until this one is shown again.
-    else if (isShown()) void (isNewDay || !day.builds.value ? load() : readIfOld())
+    else if (!isShown()) return
+    else if (isNewDay || !day.builds.value) void load()
+    // Who looked at yesterday before he slept would tick the morning's doses there.
+    else if (away > longAbsence && day.wantedDay.value !== today.value) void showNews(today.value)
+    else void readIfOld()
   })
 
   onActivated(async () => {
