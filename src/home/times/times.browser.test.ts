@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { addDays, dayOfDate, weekdayOf } from '@/domain/days.ts'
-import { $read } from '@/shell/backend/http.ts'
+import { $post, $read } from '@/shell/backend/http.ts'
 import { router } from '@/shell/navigation/router.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { failNext, signInVisitor } from '../../../tests/setup/account.ts'
@@ -34,6 +34,25 @@ async function openView(view: 2 | 3): Promise<void> {
 beforeEach(async () => {
   localStore.set('isGuide', 'true')
   await signInVisitor()
+})
+
+test('a time that was corrected is not taken for a tick by somebody else when the next dose is ticked off', async () => {
+  setClock(`${today}T18:00`)
+  await addReminds({ medicineName: '钙片' }, { medicineName: '铁片' })
+  await openView(2)
+  await failNext('/remindFeedback/getRemindDetails', { status: 500 })
+  await button('08:00 一键补卡').click()
+  await expect.element(page.getByText('补卡成功')).toBeVisible()
+  const reminds = await $read('/remind/getRemindList1', { clockDate: today })
+  for (const { id } of reminds!.flatMap(({ clockList }) => clockList!))
+    await $post('/remind/updateClock', { id, createTime: `${today} 00:02:00` })
+  for (const name of ['20:00 钙片', '20:00 铁片']) {
+    await new Promise((resolve) => setTimeout(resolve, 600))
+    await dose(name).click()
+    await expect.element(dose(name)).toBeChecked()
+  }
+  await new Promise((resolve) => setTimeout(resolve, 1000))
+  await expect.element(button('知道了')).not.toBeInTheDocument()
 })
 
 test('an amount goes with its dose on its day, alone or with the others, and ends there', async () => {

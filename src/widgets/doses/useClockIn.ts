@@ -152,7 +152,9 @@ export function useClockIn(
         if (records.versionOf(id) !== versions.get(id)) continue
         const remind = await records.read(id, changed(rows, shown, isTaken), clocked)
         const own = ticks.filter(({ dose }) => dose.remindId === id)
-        ticks = ticks.filter(({ dose }) => dose.remindId !== id)
+        // What is read no more now is left: until its next dose is ticked off, its time may have been corrected.
+        const over = remind ? [id] : ids
+        ticks = ticks.filter(({ dose }) => !over.includes(dose.remindId))
         if (!remind) return false
         void import('./tellEarlier.ts').then(
           (code) => code.tellEarlier(own, remind),
