@@ -122,12 +122,15 @@ test('a course goes into record and phone stage by stage; a stage that asks for 
   ])
 })
 
-test('a refused course leaves nothing in the phone, and every stage on the page', async () => {
+test.each([
+  ['名称重复', '名称重复'],
+  ["Data too long for column 'dose' at row 1", '剂量超出最大数值，请正确填写'],
+])('a course refused for "%s" leaves nothing in the phone, and every stage on the page', async (msg, words) => {
   const phone = hostedBy('HOM')
   await begin(stage('泼尼松'), stage('钙片'))
-  await failNext('/remind/addRemind', { code: 401, msg: '名称重复' })
+  await failNext('/remind/addRemind', { code: 401, msg })
   await button('完成').click()
-  await shows('名称重复')
+  await shows(words)
   await vi.waitFor(() => expect([phone.calendar, phone.reminders]).toEqual([[], []]))
   expect(stageNames()).toEqual(['泼尼松', '钙片'])
 

@@ -6,7 +6,7 @@ import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { removeEntries } from '@/shell/phoneEntries/entries.ts'
 import type { Places } from '@/shell/phoneEntries/entries.ts'
 import { remindHolder } from '@/shell/phoneEntries/wantedEntries.ts'
-import { wantsToRepeat } from '@/shell/records/remindAttempts.ts'
+import { failureText, wantsToRepeat } from '@/shell/records/remindAttempts.ts'
 import { createCourse, findCreated } from '@/shell/records/remindCreation.ts'
 import type { Creation } from '@/shell/records/remindCreation.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
@@ -96,10 +96,8 @@ export function useCompletion({ courseId, draft, parentDetail, stages: rows }: C
 
   function fail(creation: Creation): false {
     if (creation.outcome === 'unknown') ToastError(lostStages, 5000, 'toast-width')
-    else
-      ToastError(
-        (creation.outcome === 'refused' && creation.msg) || (courseId ? '保存失败，请重试' : '创建失败，请重试'),
-      )
+    else if (creation.outcome === 'refused' && creation.msg) ToastError(failureText(creation))
+    else ToastError(courseId ? '保存失败，请重试' : '创建失败，请重试')
     return false
   }
 
