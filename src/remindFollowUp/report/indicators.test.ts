@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Flag, FlagRecord, QualitativeField } from '@/contract/qualitative.ts'
+import { indicatorStatus } from '@/domain/metricVerdict.ts'
 import { indicatorItems, indicatorOverview, lastIndicatorItems, validIndicators } from './indicators.ts'
 import { indicatorSummary } from './reportTexts.ts'
 
@@ -69,6 +70,18 @@ test.each<[string, Flag, object]>([
     { status: 'none', count: 1, latestVal: '阴性' },
   ],
 ])('an indicator that %s', (_, one, expected) => expect(itemOf(one)).toMatchObject(expected))
+
+test.each([
+  ['132', '118', 'high'],
+  ['132', '50', 'low'],
+  ['150', '50', 'high'],
+  ['120', '80', 'normal'],
+])('a pressure of %s/%s has one verdict, on its page and here', (upper, lower, status) => {
+  const values = (text: string) => [value(text, '2025-03-11 08:00')]
+  const one = flag('pressure', [field(values(upper)), field(values(lower))], { target: '90-140/60-90' })
+  expect(itemOf(one)!.status).toBe(status)
+  expect(indicatorStatus(one).statusText).toBe(status === 'normal' ? '正常' : '待改善')
+})
 
 test('one without a value counts until its time is over', () => {
   const empty = flag('custom', [field([])])

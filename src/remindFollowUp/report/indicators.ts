@@ -1,11 +1,9 @@
-import type { Flag, FlagRecord, QualitativeField } from '@/contract/qualitative.ts'
+import type { Flag, FlagRecord } from '@/contract/qualitative.ts'
 import type { Id } from '@/contract/core.ts'
 import { toDate } from '@/domain/dates.ts'
 import { addDays, dayDiff, dayOf } from '@/domain/days.ts'
-import { indicatorName, isOverall, measuredAt, unitsOf } from '@/domain/indicators.ts'
-import { rangesOf } from '@/domain/metricRange.ts'
-import type { MetricRange } from '@/domain/metricRange.ts'
-import { judgeValue } from '@/domain/metricVerdict.ts'
+import { indicatorName, isBlank, measuredAt, pickLatestVal, unitsOf } from '@/domain/indicators.ts'
+import { indicatorStatus, judgeValue } from '@/domain/metricVerdict.ts'
 import { indicatorKind } from '@/widgets/indicator/indicatorCatalogue.ts'
 import type { IndicatorKind } from '@/widgets/indicator/indicatorCatalogue.ts'
 
@@ -41,29 +39,35 @@ export const validIndicators = (flags: readonly Flag[], now: Date): Flag[] =>
     return !(created && period > 0 && toDate(created).getTime() + period * day < now.getTime())
   })
 
-interface Reading extends FlagRecord {
-  field: QualitativeField
-  ts: number
+/** The same indicator with what was known of it at a time; blank values tell nothing. */
+function knownOf(flag: Flag, until?: number): Flag {
+  const { qualitative } = flag
+  function isKnown(value: FlagRecord): boolean {
+    const at = measuredAt(value)
+    return !isBlank(value.fieldVal) && (until === undefined || (at > 0 && at <= until))
+  }
+  const fieldList = qualitative.fieldList.map((field) => ({
+    ...field,
+    fieldValList: (field.fieldValList ?? []).filter(isKnown),
+  }))
+  return { ...flag, qualitative: { ...qualitative, fieldList } }
 }
 
-const readingsOf = (fields: readonly QualitativeField[]): Reading[] =>
-  fields
-    .flatMap((field) => (field.fieldValList ?? []).map((value) => ({ ...value, field, ts: measuredAt(value) })))
-    .filter(({ fieldVal }) => String(fieldVal ?? '').trim() !== '')
-
-const numberIn = (text: string) => (text.trim() ? Number(text) : Number.NaN)
-
-function verdictOf({ fieldVal }: Reading, range: MetricRange | undefined): IndicatorItem['status'] {
-  const value = [fieldVal, ...String(fieldVal).split(/[/,，]/)]
-    .map((part) => numberIn(String(part)))
-    .find((part) => !Number.isNaN(part))
-  if (value === undefined) return 'none'
-  const verdict = judgeValue({ fieldVal: String(value) }, range)
-  return verdict === 'high' || verdict === 'low' || verdict === 'normal' ? verdict : 'none'
+/**
+ * The verdict that the indicator's own screen gives. Without any goal the range of its kind serves, which is that of the
+ * first field: 90 to 140 is for the upper pressure.
+ */
+function statusOf(known: Flag, { normalRange }: IndicatorKind): IndicatorItem['status'] {
+  const first = pickLatestVal(known.qualitative.fieldList[0]?.fieldValList)
+  let { statusKey } = indicatorStatus(known)
+  if (statusKey === 'unknown' && first && normalRange)
+    statusKey = judgeValue(first, { low: normalRange.min, high: normalRange.max })
+  if (statusKey === 'mixed') return 'high'
+  return statusKey === 'unknown' || statusKey === 'empty' ? 'none' : statusKey
 }
 
 function rounded(value: string): string {
-  const number = numberIn(String(value))
+  const number = Number(value)
   return Number.isNaN(number) ? String(value) : String(Math.round(number * 10) / 10)
 }
 
@@ -83,34 +87,31 @@ function buildIndicatorItem(
   today: string,
   until?: number,
 ): IndicatorItem | undefined {
-  const { qualitative } = flag
+  const known = knownOf(flag, until)
+  const { qualitative } = known
   const kind = indicatorKind(qualitative.type, place)
-  const readings = readingsOf(qualitative.fieldList)
-    .filter(({ ts }) => until === undefined || (ts && ts <= until))
-    .sort((a, b) => b.ts - a.ts)
-  const newest = readings.filter(({ ts }) => ts === readings[0]!.ts)
-  const deciding = newest.find(isOverall) ?? newest[0]
-  if (!deciding) return undefined
+  const latest = qualitative.fieldList.flatMap((field) => {
+    const value = pickLatestVal(field.fieldValList)
+    return value ? { field, value, ts: measuredAt(value) } : []
+  })
+  const [newest] = [...latest].sort((a, b) => b.ts - a.ts)
+  if (!newest) return undefined
 
-  const { normalRange } = kind
-  const range = rangesOf(flag)(qualitative.fieldList.indexOf(deciding.field), deciding.tagId)
-  const latest = qualitative.fieldList.flatMap((field) => readings.find((reading) => reading.field === field) ?? [])
-  const count = new Set(
-    readings.filter(({ createTime }) => dates.includes(dayOf(createTime))).map(({ createTime }) => createTime),
-  ).size
+  const recorded = qualitative.fieldList.flatMap(({ fieldValList }) =>
+    fieldValList!.map(({ createTime }) => createTime),
+  )
+  const count = new Set(recorded.filter((time) => dates.includes(dayOf(time)))).size
   return {
     flagId: flag.id,
     qualitativeId: flag.qualitativeId || qualitative.id || kind.qualitativeId,
     name: indicatorName(flag, kind.label),
     kind,
     count,
-    latestVal: latest.map(({ fieldVal }) => rounded(fieldVal)).join('/'),
+    latestVal: latest.map(({ value }) => rounded(value.fieldVal)).join('/'),
     unit: unitsOf(latest.map(({ field }) => field)),
-    relTime: ageText(deciding.createTime, today),
-    latestTs: deciding.ts,
-    status: count
-      ? verdictOf(deciding, range ?? (normalRange && { low: normalRange.min, high: normalRange.max }))
-      : 'none',
+    relTime: ageText(newest.value.createTime, today),
+    latestTs: newest.ts,
+    status: count ? statusOf(known, kind) : 'none',
   }
 }
 
