@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Remind } from '@/contract/remind.ts'
-import { outOfStep, withSnapshots } from './movedTimes.ts'
+import { movedAt, outOfStep, withSnapshots } from './movedTimes.ts'
 import type { TzAdapter } from './tzAdapter.ts'
 
 const remind = (id: number, takeTime: string, changes: Partial<Remind> = {}) =>
@@ -18,6 +18,21 @@ test('what a lost answer has left behind is known, on the way there and back', (
   expect(ids(state)).toEqual([2])
   // The one that was ended abroad may be restarted at home.
   expect(ids({ ...state, isRestoring: true })).toEqual([1, 3])
+})
+
+const history = (...entries: [createTime: string, takeTime: string][]) =>
+  entries.map(([createTime, takeTime]) => ({ createTime: `2025-03-${createTime}`, takeTime }))
+
+test('the server dates the move: not an edit abroad, nor what was moved later than the rest', () => {
+  const state: TzAdapter = { on: true, deltaMin: 420, snapshot: { 1: '08:00', 2: '09:00', 3: '20:00' } }
+  const reminds = [
+    remind(1, '15:00', { remindTakeTimeList: history(['02 15:30:00', '15:00'], ['01 09:00:00', '08:00']) }),
+    remind(2, '16:00', { remindTakeTimeList: history(['02 14:00:00', '15:00'], ['02 14:30:00', '16:00']) }),
+    remind(3, '03:00', { remindTakeTimeList: history(['01 09:00:00', '20:00'], ['02 15:10:00', '03:00']) }),
+    remind(4, '03:00', { remindTakeTimeList: history(['02 13:00:00', '03:00']) }),
+  ]
+  expect(movedAt(state, reminds)).toBe(Date.parse('2025-03-02T15:10:00+08:00'))
+  expect(movedAt(state, reminds.slice(3))).toBeUndefined()
 })
 
 test.each<[string, Partial<Remind>, kept: string | undefined, original: string]>([

@@ -1,6 +1,6 @@
 import { isYes, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
-import type { Remind } from '@/contract/remind.ts'
+import type { Remind, RemindTakeTime } from '@/contract/remind.ts'
 import { secondNumber } from './days.ts'
 import { canEditRemind } from './remindPhone.ts'
 import { displayTakeTimeString, keptTimes, SERVER_OFFSET_MIN, shiftBy, userInScope } from './tzAdapter.ts'
@@ -23,12 +23,39 @@ export function outOfStep(state: TzAdapter, reminds: readonly Remind[]): Remind[
   return reminds.filter((remind) => isMeant(remind) && targetTimes(state, remind) !== remind.takeTime)
 }
 
-/** The clocks of phone and server may differ a little. */
+/** The instant of a server date-time, in milliseconds. */
+const instantOf = (dateTime: string): number => (secondNumber(dateTime) - SERVER_OFFSET_MIN * 60) * 1000
+
+/** The take times that a reminder has had, one after the other, without entries that changed only its dose or days. */
+const timesHad = ({ remindTakeTimeList = [] }: Remind): RemindTakeTime[] =>
+  remindTakeTimeList
+    .filter(({ takeTime }) => takeTime)
+    .sort((a, b) => secondNumber(a.createTime) - secondNumber(b.createTime))
+    .filter(({ takeTime }, at, entries) => takeTime !== entries[at - 1]?.takeTime)
+
+/**
+ * When the times were moved to where they are, by the server's clock: the phone's may be wrong, and doses and reminders are
+ * dated by the server. Undefined: none of these reminders was moved.
+ */
+export function movedAt(state: TzAdapter, reminds: readonly Remind[]): number | undefined {
+  const moves = reminds
+    .filter((remind) => canFollow(remind) && userInScope(state, remind.takeUser))
+    .flatMap((remind) => {
+      const [before, present] = timesHad(remind).slice(-2)
+      const isMoved =
+        present?.takeTime === targetTimes(state, remind) &&
+        keptTimes(state, { ...remind, takeTime: before!.takeTime }) !== undefined
+      return isMoved ? [instantOf(present.createTime)] : []
+    })
+  return moves.length ? Math.min(...moves) : undefined
+}
+
+/** Where nothing was moved, the phone has dated the change: its clock may differ a little from the server's. */
 const clockTolerance = 60_000
 
 /** Made by this account while the adapter was on: stored as moved at once. */
 const isMadeAbroad = ({ applyTime }: TzAdapter, { createBy, createTime }: Remind, account: Id | null) =>
-  sameId(createBy, account) && (secondNumber(createTime) - SERVER_OFFSET_MIN * 60) * 1000 > applyTime! + clockTolerance
+  sameId(createBy, account) && instantOf(createTime) > applyTime! + clockTolerance
 
 /**
  * The adapter with the snapshots of all reminders that follow it, as they are before they are moved again. What somebody has

@@ -16,6 +16,7 @@ export interface TzAdapter {
   pastDeltas?: number[]
   /** the device's zone at that moment */
   tzName?: string
+  /** when they were moved, in milliseconds: by the server's clock, as soon as something was */
   applyTime?: number
   /** YYYY-MM-DD: earlier days keep their stored times */
   applyDate?: string

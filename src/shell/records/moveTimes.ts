@@ -1,6 +1,7 @@
 import type { Id } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { outOfStep, targetTimes, withSnapshots } from '@/domain/movedTimes.ts'
+import { movedAt, outOfStep, targetTimes, withSnapshots } from '@/domain/movedTimes.ts'
+import { dayOfDate } from '@/domain/days.ts'
 import { switchedOff } from '@/domain/tzAdapter.ts'
 import { $post, $read } from '../backend/http.ts'
 import { accountId } from '../user/loginState.ts'
@@ -8,6 +9,7 @@ import { refreshWidgetCard } from '../phone/shellCalls.ts'
 import { savedBy } from '../phoneEntries/storeIds.ts'
 import { changeTakeTimes } from './takeTimeHistory.ts'
 import { tellScreens } from '../state/tellScreens.ts'
+import { now } from '../time/now.ts'
 import * as tzAdapterState from '../time/tzAdapterState.ts'
 
 /** Moves stored take times for a traveller, and back. The application may end in the middle: the next start goes on. */
@@ -46,6 +48,15 @@ export function keepTimes(reminds: readonly Remind[]): void {
   if (state?.on) tzAdapterState.saveState(withSnapshots(state, reminds, accountId()))
 }
 
+/** From when on doses go by the moved times. */
+async function dateMove(): Promise<void> {
+  const day = dayOfDate(now())
+  const reminds = await $read('/remind/getRemindClockList', { clockBeginDate: day, clockEndDate: day }, quiet)
+  const state = tzAdapterState.getState()
+  const applyTime = reminds && state?.on && !state.isRestoring ? movedAt(state, reminds) : undefined
+  if (applyTime) tzAdapterState.saveState({ ...state!, applyTime })
+}
+
 /**
  * Gives these reminders the times that the adapter wants them to have, one after another. When two in a row fail, the rest
  * would do no better. Resolves to the number of those that are left.
@@ -63,6 +74,7 @@ export async function moveTimes(reminds: readonly Remind[]): Promise<number> {
       break
     }
   }
+  await dateMove()
   tellScreens('reminders')
   refreshWidgetCard()
   return left
