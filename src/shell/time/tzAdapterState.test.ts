@@ -35,3 +35,14 @@ test('an unreadable record counts as none', () => {
   expect(tzAdapterState.stored('08:00', 1)).toBe('08:00')
   expect(tzAdapterState.userInScope(undefined)).toBe(true)
 })
+
+test('a damaged part leaves the rest as it is: the day shows, and no time is moved for those it is not meant for', () => {
+  localStorage.setItem(
+    'tzAdapterState',
+    '{"on":true,"deltaMin":60,"users":"12","pastDeltas":null,"snapshot":{"1":5,"2":"08:00"}}',
+  )
+  const show = (user: number) => tzAdapterState.display('09:00', '2027-01-02', user)
+  expect([show(12), show(13)]).toEqual(['08:00', '09:00'])
+  const isOutOfStep = (id: number) => tzAdapterState.isOutOfStep({ id, takeTime: '08:00', takeUser: 12 })
+  expect([isOutOfStep(1), isOutOfStep(2)]).toEqual([false, true])
+})

@@ -25,9 +25,20 @@ export function getDeviceTzName(): string {
 export const getDeltaMin = (): number => rules.SERVER_OFFSET_MIN - getDeviceOffsetMin()
 export const isDeltaZero = (): boolean => getDeltaMin() === 0
 
+const listOf = <T>(held: T[] | null): T[] => [held ?? []].flat() as T[]
+
+/** What is damaged in it loses only itself: every time on show passes through here. */
 export function getState(): TzAdapter | undefined {
   const state = localStore.readJson('tzAdapterState')
-  return typeof state === 'object' ? state : undefined
+  if (typeof state !== 'object') return undefined
+  const { users, pastDeltas, snapshot } = state
+  const kept = Object.entries(snapshot ?? {}).filter(([, times]) => typeof times === 'string')
+  return {
+    ...state,
+    ...(users !== undefined && { users: listOf(users) }),
+    ...(pastDeltas !== undefined && { pastDeltas: listOf(pastDeltas) }),
+    ...(snapshot !== undefined && { snapshot: Object.fromEntries(kept) }),
+  }
 }
 
 export function saveState(state: TzAdapter | null | undefined): void {
