@@ -101,6 +101,21 @@ test.each([
   })
 })
 
+test('a medicine that was paused after its doses hides no missed dose of another one', () => {
+  const paused = remind({
+    takeTime: '08:00',
+    remindPauseRecordList: [{ createTime: '2025-03-04 09:00:00' }],
+    clockList: [
+      ...clocks('2025-03-03', '08:00', '08:05', '08:10'),
+      ...clocks('2025-03-04', '08:00'),
+      ...clocks('2025-03-05', '08:00'),
+    ],
+  })
+  const missed = remind({ id: 2, takeTime: '09:00' })
+  const figures = figuresOf(reportMedicines([paused, missed], week), week)
+  expect(figures).toEqual({ planned: 8, taken: 1, punctual: 1 })
+})
+
 test.each<[Partial<Remind>, number | undefined]>([
   [{ medicineCount: 5, dose: '1;2' }, 1],
   [{ medicineCount: 8 }, undefined],

@@ -22,7 +22,7 @@ export interface ReportMedicine {
 
 export interface Figures {
   planned: number
-  /** may be more: doses can be taken on days without a plan */
+  /** of each medicine on each day at most as many: what one has too much makes up for no other's missed dose */
   taken: number
   /** within 30 minutes of a planned time */
   punctual: number
@@ -79,7 +79,7 @@ export function figuresOf(medicines: readonly ReportMedicine[], days: readonly s
     for (const day of days) {
       const [times, clocks] = [planned.get(day) ?? [], taken.get(day) ?? []]
       sum.planned += times.length
-      sum.taken += clocks.length
+      sum.taken += Math.min(clocks.length, times.length)
       // Each dose that was taken looks for the time that it may have been meant for.
       sum.punctual += countPunctualPairs(
         times,
