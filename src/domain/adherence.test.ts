@@ -109,6 +109,27 @@ describe('a day', () => {
     expect(dayMark([done, undefined, judge({})], false)).toBe('late')
   })
 
+  const tokyo = { on: false, deltaMin: 0, lastDeltaMin: -60 }
+  const newYork = { on: false, deltaMin: 0, lastDeltaMin: 780 }
+  const newYorkInSummer = { on: false, deltaMin: 0, lastDeltaMin: 720 }
+  it.each([
+    ['in New York', newYork, '21:00;09:00', '21:00@21:05 09:00@2025-03-06T09:05:00', 2],
+    ['there in summer', newYorkInSummer, '20:00;08:00', '20:00@20:05 08:00@2025-03-06T08:05:00', 2],
+    ['an hour late there', newYork, '21:00;09:00', '21:00@22:05 09:00@2025-03-06T10:05:00', 0],
+    ['in Tokyo', tokyo, '07:00;19:00', '07:00@07:05 19:00@19:05', 2],
+    ['where nothing tells of the moved times', newYork, '', '21:00@21:05 09:00@2025-03-06T09:05:00', 2],
+    ['at home, the next morning', newYork, '08:00;20:00', '08:00@2025-03-06T08:05:00 20:00@20:05', 1],
+  ])('after a journey is judged by the clock that it had: %s', (_, tz, takeTime, taken, punctual) => {
+    const remindTakeTimeList = takeTime
+      ? [
+          { takeTime, createTime: '2025-03-03 07:00:00' },
+          { takeTime: '08:00;20:00', createTime: '2025-03-10 07:00:00' },
+        ]
+      : []
+    const on = adherenceOf(remind({ remindTakeTimeList, clockList: clocks(taken) }), tz)
+    expect(on(day)).toEqual({ planned: 2, taken: 2, punctual })
+  })
+
   it('abroad compares by the clock of the phone', () => {
     process.env.TZ = 'America/Los_Angeles'
     // 8:00 there is midnight for the server: ten minutes early is still the day before.

@@ -3,7 +3,7 @@ import { clockPart, dayNumber, minuteOfDay } from './days.ts'
 import { firstDay, lastDay, repeatRule, stoppedAt } from './dueDays.ts'
 import { matchClocks } from './matchClocks.ts'
 import { getTakeTime } from './takeTimes.ts'
-import { deviceDay, display, formatServerTime, type TzAdapter } from './tzAdapter.ts'
+import { deviceDay, display, formatServerTime, fuzzyMatchClockTime, type TzAdapter } from './tzAdapter.ts'
 
 /**
  * How well the doses of past days were taken. A day is judged by the take times that were valid then, and an ended
@@ -49,18 +49,44 @@ export function countPunctualPairs(clocks: readonly number[], times: readonly nu
 const ascending = (minutes: number[]) =>
   minutes.some((minute, at) => minute < minutes[at - 1]!) ? minutes.sort((a, b) => a - b) : minutes
 
+/** The names of a day's doses: what was taken before its time was edited, or moved for a journey, goes by the old one. */
+export const heldTimes = (remind: Remind, day: string, times: readonly string[], tz?: TzAdapter | null): string[] =>
+  matchClocks(remind, day, [...times], tz).map(({ clock }, at) => clock?.clockTime ?? times[at]!)
+
+/** At home again: the dose goes by the time that it had on the journey. `names` are the take times of its day. */
+function isFromJourney(
+  { clockTime }: RemindClock,
+  { takeTime, takeUser }: Remind,
+  names: readonly string[],
+  tz?: TzAdapter | null,
+): boolean {
+  if (!tz?.lastDeltaMin || tz.on) return false
+  const own = takeTime.split(';')
+  // Twelve hours away 8:00 and 20:00 change places: there the place in the list tells.
+  const place = own.length === names.length ? names.indexOf(clockTime) : -1
+  const meant = place < 0 ? own : [own[place]!]
+  return !meant.includes(clockTime) && meant.some((time) => fuzzyMatchClockTime(tz, time, clockTime, takeUser))
+}
+
 /**
  * The minute at which a dose was taken, counted from the start of its day: one of 23:45 may be taken in time after
- * midnight, and one that was made up on the next day was not, whatever the hour.
+ * midnight, and one that was made up on the next day was not, whatever the hour. On a journey the server's day is another
+ * one, and the time of day decides.
  */
 export function minuteTaken(
-  { clockDate, createTime }: RemindClock,
-  takeUser: Remind['takeUser'],
+  clock: RemindClock,
+  remind: Remind,
+  names: readonly string[],
   tz?: TzAdapter | null,
 ): number {
+  const { clockDate, clockTime, createTime } = clock
+  const { takeUser } = remind
   if (!tz?.on) {
     if (createTime.startsWith(clockDate)) return minuteOfDay(createTime.slice(clockDate.length, clockDate.length + 6))
-    return (dayNumber(createTime) - dayNumber(clockDate)) * 1440 + minuteOfDay(clockPart(createTime))
+    const minute = minuteOfDay(clockPart(createTime))
+    if (!isFromJourney(clock, remind, names, tz)) return (dayNumber(createTime) - dayNumber(clockDate)) * 1440 + minute
+    const due = minuteOfDay(clockTime)
+    return due + ((minute - due + 2160) % 1440) - 720
   }
   const days = deviceDay(tz, createTime, takeUser) - dayNumber(clockDate)
   return days * 1440 + minuteOfDay(formatServerTime(tz, createTime, clockDate, takeUser))
@@ -90,32 +116,30 @@ export function adherenceOf(remind: Remind, tz?: TzAdapter | null): (day: string
   const changes = (remind.remindTakeTimeList ?? []).map(({ createTime }) => deviceDay(tz, createTime, takeUser))
   changes.push(dayNumber(tz?.applyDate))
   const edges = [remind.remindTime, remind.remindTimeEnd, stoppedAt(remind)].map(dayNumber)
-  const known = new Map<number, number[]>()
+  const known = new Map<number, { names: readonly string[]; times: readonly string[]; minutes: number[] }>()
   const minutesOf = (times: readonly string[], day: string) =>
     ascending(times.map((time) => minuteOfDay(display(tz, time, day, takeUser))))
-  function timesOn(day: string, date: number): number[] {
+  function timesOn(day: string, date: number) {
     let key = 0
     for (const change of changes) if (change <= date) key--
-    const isEdited = changes.includes(date)
-    if (isEdited || edges.includes(date)) key = date
-    let times = known.get(key)
-    if (!times) {
-      const present = getTakeTime({ ...remind, clockList: [] }, day, { tz }).times
-      // What was taken before its time was edited was in time, or late, for the old one.
-      const held = isEdited
-        ? matchClocks(remind, day, present, tz).map(({ clock }, at) => clock?.clockTime ?? present[at]!)
-        : present
-      times = minutesOf(held, day)
-      known.set(key, times)
+    if (edges.includes(date)) key = date
+    let valid = known.get(key)
+    if (!valid) {
+      const { untrimmed: names, times } = getTakeTime({ ...remind, clockList: [] }, day, { tz })
+      known.set(key, (valid = { names, times, minutes: minutesOf(times, day) }))
     }
-    return times
+    return valid
   }
-
   return (day) => {
     const date = dayNumber(day)
     const clocks = taken.get(date) ?? []
     const isPlanned = date >= first && !(date > last) && isDue(date)
-    const planned = isPlanned ? timesOn(day, date) : []
+    if (!isPlanned && !clocks.length) return undefined
+    const { names, times: present, minutes: due } = timesOn(day, date)
+    const isRenamed = changes.includes(date) || clocks.some(({ clockTime }) => !names.includes(clockTime))
+    // What was taken before its time was edited was in time, or late, for the old one.
+    const held = isRenamed ? minutesOf(heldTimes(remind, day, present, tz), day) : due
+    const planned = isPlanned ? held : []
     // Of a day that the plan does not admit only what was taken is left.
     const times = planned.length
       ? planned
@@ -124,7 +148,9 @@ export function adherenceOf(remind: Remind, tz?: TzAdapter | null): (day: string
           day,
         )
     if (!times.length) return undefined
-    const minutes = clocks.map((clock) => minuteTaken(clock, takeUser, tz)).filter((minute) => !Number.isNaN(minute))
+    const minutes = clocks
+      .map((clock) => minuteTaken(clock, remind, names, tz))
+      .filter((minute) => !Number.isNaN(minute))
     return {
       planned: times.length,
       taken: Math.min(clocks.length, times.length),

@@ -1,10 +1,10 @@
 import { isYes } from '@/contract/core.ts'
-import type { Remind, RemindClock } from '@/contract/remind.ts'
-import { countPunctualPairs, minuteTaken } from '@/domain/adherence.ts'
+import type { Remind } from '@/contract/remind.ts'
+import { countPunctualPairs, heldTimes, minuteTaken } from '@/domain/adherence.ts'
 import { isDueOn } from '@/domain/daySchedule.ts'
 import type { DayRules } from '@/domain/daySchedule.ts'
-import { dayNumber, dayOf, minuteOfDay, secondNumber } from '@/domain/days.ts'
-import { isInPauseRange } from '@/domain/dueDays.ts'
+import { dayNumber, minuteOfDay, secondNumber } from '@/domain/days.ts'
+import { clocksOf, isInPauseRange } from '@/domain/dueDays.ts'
 import { alsoUsing, isStockEntered, stockDays } from '@/domain/stockTip.ts'
 import { getTakeTime } from '@/domain/takeTimes.ts'
 import { display } from '@/domain/tzAdapter.ts'
@@ -16,7 +16,7 @@ export interface ReportMedicine {
   remind: Remind
   /** the minutes at which doses were due, by day; other days are missing */
   planned: Map<string, number[]>
-  /** by day as well, counted from its start; NaN: nobody knows when */
+  /** on these days, counted from their start; NaN: nobody knows when */
   taken: Map<string, number[]>
 }
 
@@ -42,34 +42,24 @@ export function reportMedicines(
   for (const day of days) {
     for (const remind of sorted) {
       if (!isDueOn(remind, day, rules) || isInPauseRange(remind, day, 'active', tz)) continue
-      const { times: left, unplanned } = getTakeTime(remind, day, { ...rules, until: undefined, tz })
-      const times = left.length ? left : unplanned.map(({ clockTime }) => clockTime)
+      const { times: left, untrimmed, unplanned } = getTakeTime(remind, day, { ...rules, until: undefined, tz })
+      const times = left.length ? heldTimes(remind, day, left, tz) : unplanned.map(({ clockTime }) => clockTime)
       if (!times.length) continue
       let medicine = medicines.get(remind.id)
-      if (!medicine)
-        medicines.set(remind.id, (medicine = { remind, planned: new Map(), taken: takenOf(remind, days, tz) }))
+      if (!medicine) medicines.set(remind.id, (medicine = { remind, planned: new Map(), taken: new Map() }))
       medicine.planned.set(
         day,
         times.map((time) => minuteOfDay(display(tz, time, day, remind.takeUser))),
       )
+      medicine.taken.set(
+        day,
+        clocksOf(remind, day).map((clock) =>
+          clock.createTime ? minuteTaken(clock, remind, untrimmed, tz) : minuteOfDay(clock.clockTime),
+        ),
+      )
     }
   }
   return [...medicines.values()]
-}
-
-function takenOf(
-  { clockList = [], takeUser }: Remind,
-  days: readonly string[],
-  tz?: TzAdapter | null,
-): Map<string, number[]> {
-  const taken = new Map<string, number[]>()
-  const minuteOf = (clock: RemindClock) =>
-    clock.createTime ? minuteTaken(clock, takeUser, tz) : minuteOfDay(clock.clockTime)
-  for (const clock of clockList) {
-    const day = dayOf(clock.clockDate)
-    if (days.includes(day)) taken.set(day, [...(taken.get(day) ?? []), minuteOf(clock)])
-  }
-  return taken
 }
 
 /** What these medicines come to on these days. */
