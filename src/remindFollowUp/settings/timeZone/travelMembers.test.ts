@@ -15,11 +15,12 @@ test('members stand with what can be moved of theirs', () => {
     remind(6, '08:00', { takeUser: 7, userId: 3, nickName: '妈妈' }),
     remind(7, '08:00', { takeUser: 12, userId: 3, nickName: '妈妈', isShare: true, isEdit: true }),
   ]
-  expect(travelMembers(reminds)).toEqual([
-    { ids: ['5'], name: '本人', count: 2 },
-    { ids: ['7', '12'], name: '妈妈', count: 2 },
-    { ids: [''], name: '未指定用药人', count: 1 },
+  expect(travelMembers(reminds, 1)).toEqual([
+    { ids: ['5'], name: '本人', count: 2, isOnHisOwn: false },
+    { ids: ['7', '12'], name: '妈妈', count: 2, isOnHisOwn: true },
+    { ids: [''], name: '未指定用药人', count: 1, isOnHisOwn: false },
   ])
+  expect(travelMembers(reminds, 3)[1]).toMatchObject({ name: '妈妈', isOnHisOwn: false })
 })
 
 test.each([

@@ -1,3 +1,5 @@
+import { isYes, sameId } from '@/contract/core.ts'
+import type { Id } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { isLinked } from '@/domain/linkedAccount.ts'
 import { canFollow } from '@/domain/movedTimes.ts'
@@ -7,15 +9,18 @@ export interface TravelMember {
   ids: string[]
   name: string
   count: number
+  /** somebody else with an account and a phone of his own: he may well have stayed at home */
+  isOnHisOwn: boolean
 }
 
-export function travelMembers(reminds: readonly Remind[]): TravelMember[] {
+export function travelMembers(reminds: readonly Remind[], account: Id | null): TravelMember[] {
   const members: Record<string, TravelMember> = {}
   const takeUserOf: Record<string, string> = {}
   for (const remind of reminds.filter(canFollow)) {
     const id = String(remind.takeUser ?? '')
     const key = isLinked(remind) ? (takeUserOf[String(remind.userId)] ??= id) : id
-    const member = (members[key] ??= { ids: [], name: remind.nickName || '未指定用药人', count: 0 })
+    const isOnHisOwn = isLinked(remind) && !isYes(remind.isOneself) && !sameId(remind.userId, account)
+    const member = (members[key] ??= { ids: [], name: remind.nickName || '未指定用药人', count: 0, isOnHisOwn })
     member.ids = [...new Set([...member.ids, id])]
     member.count++
   }

@@ -3,9 +3,11 @@ import type { Remind } from '@/contract/remind.ts'
 import { getDateTime } from '@/domain/dates.ts'
 import { dayOfDate } from '@/domain/days.ts'
 import { outOfStep } from '@/domain/movedTimes.ts'
+import { escapeHtml } from '@/domain/text.ts'
 import { $read } from '@/shell/backend/http.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { endMove, keepTimes, moveTimes } from '@/shell/records/moveTimes.ts'
+import { accountId } from '@/shell/user/loginState.ts'
 import { minute, now } from '@/shell/time/now.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
@@ -27,7 +29,7 @@ export function useTzAdapter() {
   }))
 
   const adapterOn = computed(() => Boolean(state.value?.on))
-  const members = computed(() => travelMembers(reminds.value ?? []))
+  const members = computed(() => travelMembers(reminds.value ?? [], accountId()))
   const shift = computed(() => deltaText(adapterOn.value ? (state.value!.deltaMin ?? 0) : deviceDelta.value))
   const needRealign = computed(
     () => adapterOn.value && !state.value!.isRestoring && state.value!.deltaMin !== deviceDelta.value,
@@ -89,7 +91,9 @@ export function useTzAdapter() {
       return
     }
     if (members.value.length && !selectedUsers.value.length) return ToastError('请至少选择一位用药人')
-    const message = `将把所选用药人的提醒触发时间平移${shift.value}，以跟随当地时间。<br>界面显示不变，回国后回到这里关闭即可恢复。`
+    const chosen = members.value.filter(({ ids }) => ids.some((id) => selectedUsers.value.includes(id)))
+    const names = escapeHtml(chosen.map(({ name }) => `「${name}」`).join('、')) || '所选用药人'
+    const message = `将把${names}的提醒触发时间平移${shift.value}，以跟随当地时间。<br>界面显示不变，回国后回到这里关闭即可恢复。`
     if (!(await $modalOverlay.confirm({ message, confirmButtonText: '开启' }))) return
     const begin = () =>
       tzAdapterState.saveState({
@@ -120,13 +124,15 @@ export function useTzAdapter() {
       const left = await move(() => tzAdapterState.saveState({ ...tzAdapterState.getState()!, isRestoring: true }))
       if (left === undefined) return ToastError('恢复失败，请检查网络后重试')
       if (left) return ToastError(`${left} 条提醒恢复失败，可稍后回到本页重试`)
-      selectAll()
+      chooseCompany()
       ToastSuccess('已恢复原时间')
     })
   }
 
-  const selectAll = () => (selectedUsers.value = members.value.flatMap(({ ids }) => ids))
-  const load = async () => void ((await loadMembers()) && !adapterOn.value && selectAll())
+  /** Whoever has a phone of his own is at home until the traveller says otherwise. */
+  const chooseCompany = () =>
+    (selectedUsers.value = members.value.flatMap(({ ids, isOnHisOwn }) => (isOnHisOwn ? [] : ids)))
+  const load = async () => void ((await loadMembers()) && !adapterOn.value && chooseCompany())
 
   void load()
   return reactive({
