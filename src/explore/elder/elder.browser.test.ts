@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import type { Remind } from '@/contract/remind.ts'
+import { getTakeTime } from '@/domain/takeTimes.ts'
 import { $post, $read } from '@/shell/backend/http.ts'
 import { router } from '@/shell/navigation/router.ts'
 import { localStore } from '@/shell/state/storage.ts'
@@ -8,6 +9,7 @@ import { expireLogin, failNext, holdNext, signInRegistered } from '../../../test
 import { back } from '../../../tests/setup/back.ts'
 import { setClock } from '../../../tests/setup/clock.ts'
 import { openScreen } from '../../../tests/setup/openScreen.ts'
+import { recordStops } from './recordStops.ts'
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const addRemind = async (fields: Partial<Remind>) =>
@@ -186,6 +188,32 @@ test('an expired login leads to the login screen; who closes that is told, and n
   await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/login'), 10_000)
   await button('关闭').click()
   await expect.element(button('去登录')).toBeVisible()
+})
+
+test('a plan that ran out is recorded as ended on its last day, which keeps its doses; a tick goes first', async () => {
+  setClock('2026-05-04 08:10')
+  await signInRegistered()
+  await addRemind({})
+  await openScreen('/elderMode')
+  await expect.element(button('吃药打卡')).toBeVisible()
+  await aim()
+  const release = await holdNext('/remind/clockIn')
+  await button('吃药打卡').click()
+
+  const over = { takeTime: '08:00;20:00', remindTimeEnd: '2026-05-02' }
+  const plans = [(await addRemind(over)).data!, (await addRemind({ ...over, remindTimeEndTime: '12:00' })).data!]
+  const read = () =>
+    Promise.all(
+      plans.map(async ({ id }) => (await $post('/remindFeedback/getRemindDetails', { remindId: id })).data.data!),
+    )
+  const ended = async () => (await read()).map(({ remind }) => remind.isCutOff)
+  recordStops(plans, '2026-05-04')
+  await aim()
+  expect(await ended()).not.toContain(1)
+  await release()
+  await vi.waitFor(async () => expect(await ended()).toEqual([1, 1]), 10_000)
+  const left = (await read()).map(({ remind, ...lists }) => getTakeTime({ ...remind, ...lists }, '2026-05-02').times)
+  expect(left).toEqual([['08:00', '20:00'], ['08:00']])
 })
 
 test('leaving the mode opens the application again; the Back key only closes the question', async () => {

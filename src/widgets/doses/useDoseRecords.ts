@@ -37,6 +37,10 @@ export const clockOf = (remind: Remind, dose: Dose): RemindClock | undefined => 
 
 export const isTaken = (remind: Remind, dose: Dose): boolean => Boolean(slotOf(remind, dose)?.isSelect)
 
+let waiting = 0
+/** Whether somebody waits for a dose to be stored: what nobody waits for lets it pass. */
+export const isDoseWaiting = (): boolean => waiting > 0
+
 const isSame = (a: Dose, b: Dose) => a.remindId === b.remindId && a.day === b.day && a.storedTime === b.storedTime
 
 /**
@@ -163,9 +167,11 @@ export function useDoseRecords(day: DoseDay) {
   /** Runs a change of doses. They count as under way until it is over; others can be changed meanwhile. */
   async function whileClocking<Result>(doses: readonly Dose[], run: () => Promise<Result>): Promise<Result> {
     clocking.value = [...clocking.value, ...doses]
+    waiting++
     try {
       return await run()
     } finally {
+      waiting--
       clocking.value = clocking.value.filter((other) => !doses.includes(other))
     }
   }
