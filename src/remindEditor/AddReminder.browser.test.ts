@@ -289,6 +289,21 @@ test('an unsteady finger saves one reminder', async () => {
   expect(await reminds()).toHaveLength(1)
 })
 
+test.each([
+  ['was today’s goes on with the day', '2026-05-04', false, '26-05-05'],
+  ['was chosen stays', '2026-05-04', true, '26-05-04'],
+  ['is of another day stays', '2026-05-02', false, '26-05-02'],
+])('when midnight passes over the form, a start that %s', async (_, time, isChosen, start) => {
+  setClock('2026-05-04 23:58')
+  await open({ time })
+  if (isChosen) {
+    await button('开始时间').click()
+    await button('确定').click()
+  }
+  setClock('2026-05-05 00:01')
+  await expect.element(button('开始时间')).toHaveTextContent(start)
+})
+
 test('what is missing keeps the form, and shows in the steps', async () => {
   await open()
   await name.fill('阿司匹林')

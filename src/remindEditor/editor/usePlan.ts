@@ -1,7 +1,8 @@
-import { computed, ref } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { dayOfDate } from '@/domain/days.ts'
 import { getDateTime1 } from '@/domain/dates.ts'
 import { isLongTerm, longTermEnd } from '@/domain/remindTerms.ts'
+import { today } from '@/shell/time/now.ts'
 import { readFrequencyChoice, toggleWeekday } from '../form/frequency.ts'
 import type { Frequency, FrequencyChoice } from '../form/frequency.ts'
 import { dayCount } from '../form/period.ts'
@@ -50,10 +51,21 @@ export function usePlan(form: RemindForm, ways: RemindWaysEditor) {
     ways.afterStartChange()
   }
 
+  /** the user has set the start himself */
+  let isStartChosen = false
+  // A form that is begun before midnight and saved after it would begin yesterday.
+  watch(today, (day, before) => {
+    if (form.kind === 'stored' || isStartChosen || form.reminderData.remindTime !== before) return
+    form.today = day
+    setStart(day)
+  })
+
   function onPeriodSheetConfirm(date: Date) {
     const [day, time] = [dayOfDate(date), getDateTime1(date)]
-    if (periodSheetTarget.value === 'start') setStart(day, time)
-    else if (periodSheetTarget.value === 'expire') form.reminderData.expirationDate = day
+    if (periodSheetTarget.value === 'start') {
+      isStartChosen = true
+      setStart(day, time)
+    } else if (periodSheetTarget.value === 'expire') form.reminderData.expirationDate = day
     else
       Object.assign(form.reminderData, {
         remindTimeEnd: day,

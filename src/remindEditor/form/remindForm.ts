@@ -59,7 +59,7 @@ export interface TakePlan extends Pick<ReminderData, 'remindTime' | 'remindTimeE
 
 export interface RemindForm extends RemindWays {
   kind: FormKind
-  /** the phone's day, "YYYY-MM-DD", as the form was opened */
+  /** the phone's day, "YYYY-MM-DD", as the form was opened; a start that is today's goes on with the day */
   today: string
   /** the day from which "长期有效" counts its years: today, or that on which a stored reminder was made */
   since: string
