@@ -10,6 +10,10 @@ type Stock = string | number | null | undefined
 export const isStockEntered = ({ medicineThreshold }: { medicineThreshold?: Stock }): boolean =>
   medicineThreshold === undefined || Number(medicineThreshold) > 0
 
+/** A count below 0 of which nobody has entered the stock says nothing. */
+export const isCounted = (medicine: { medicineCount?: Stock; medicineThreshold?: Stock }): boolean =>
+  !(Number(medicine.medicineCount) < 0) || isStockEntered(medicine)
+
 /** The other reminders that use up the medicine of this one today: those of a second person, or of the evening. */
 export function alsoUsing({ id, medicineId }: Remind, reminds: readonly Remind[], today: string): Remind[] {
   if (!medicineId) return []

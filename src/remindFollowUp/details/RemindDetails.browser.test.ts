@@ -2,6 +2,7 @@ import { beforeAll, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-vue'
 import { defineComponent, h } from 'vue'
+import type { Medicine } from '@/contract/medicine.ts'
 import type { Remind, RemindBody } from '@/contract/remind.ts'
 import { $get, $post } from '@/shell/backend/http.ts'
 import { accountId } from '@/shell/user/loginState.ts'
@@ -67,6 +68,17 @@ const clock = (clockDate: string, clockTime: string, taken = clockTime) => ({
   clockDate,
   clockTime,
   createTime: `${clockDate} ${taken}:10`,
+})
+
+test.each([
+  { medicineThreshold: 0, text: '—' },
+  { medicineThreshold: 5, text: '-1片（可服用0天）' },
+])('a stock of -1 reads "$text" with a threshold of $medicineThreshold', async ({ medicineThreshold, text }) => {
+  await signInVisitor()
+  const remind = await add({ medicineId: 3 })
+  await answerNext('/medicine/findById', { id: 3, medicineCount: -1, medicineThreshold } as Medicine)
+  await open(remind)
+  await expect.element(page.getByRole('button', { name: /药品余量/ })).toHaveTextContent(text)
 })
 
 test('the calendar tells how each day went, and nothing of a month that could not be read', async () => {

@@ -3,7 +3,7 @@ import { isSuccess, sameId } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import type { RemindShareUser } from '@/contract/remindShare.ts'
 import { remindOfDetails } from '@/domain/doseClock.ts'
-import { stockDaysText } from '@/domain/stockTip.ts'
+import { isCounted, stockDaysText } from '@/domain/stockTip.ts'
 import { $post, $read, isNotThere } from '@/shell/backend/http.ts'
 import { accountId } from '@/shell/user/loginState.ts'
 import { localStore } from '@/shell/state/storage.ts'
@@ -89,6 +89,7 @@ function useCountData(remind: () => Remind | undefined) {
     if (!medicine) return
     const others = found ? await readAlsoUsing(record, found) : []
     if (remind() !== record) return
+    if (!isCounted(medicine)) return void (countData.value = undefined)
     const stock = Number(medicine.medicineCount) || 0
     const { medicineThreshold: threshold } = medicine
     const isSet = String(threshold ?? '') !== ''

@@ -2,15 +2,18 @@ import { ref, watch } from 'vue'
 import type { Medicine } from '@/contract/medicine.ts'
 import type { Remind } from '@/contract/remind.ts'
 import type { ShownCard } from '@/domain/daySchedule.ts'
-import { alsoUsing, stockText, stockToast } from '@/domain/stockTip.ts'
+import { alsoUsing, isCounted, stockText, stockToast } from '@/domain/stockTip.ts'
 import { $read } from '@/shell/backend/http.ts'
 import { today } from '@/shell/time/now.ts'
 import { clockToast } from '@/shell/toast/toast.ts'
 
+/** Undefined: it could not be read, or nobody counts it. */
 async function readStock({ medicineId: id, medicineResource }: ShownCard) {
   if (!id) return undefined
   const isShared = Number(medicineResource) === 4
-  return $read(isShared ? '/medicine/findShareMedicineById' : '/medicine/findById', { id }, { skipBizToast: true })
+  const path = isShared ? '/medicine/findShareMedicineById' : '/medicine/findById'
+  const medicine = await $read(path, { id }, { skipBizToast: true })
+  return medicine && isCounted(medicine) ? medicine : undefined
 }
 
 /** The other reminders that use the medicine up; few have any. */
