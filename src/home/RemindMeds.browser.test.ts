@@ -15,7 +15,7 @@ import {
   signInRegistered,
   signInVisitor,
 } from '../../tests/setup/account.ts'
-import { setClock } from '../../tests/setup/clock.ts'
+import { passNight, setClock } from '../../tests/setup/clock.ts'
 import { addReminds, openHome } from '../../tests/setup/home.ts'
 import { hostedBy } from '../../tests/setup/phone.ts'
 
@@ -161,6 +161,7 @@ test('who has looked at another day before he slept finds today in the morning',
 })
 
 test('a dose that somebody else ticked off shows as taken when the app is seen again, and nothing else moves', async () => {
+  passNight()
   await signInVisitor()
   await addReminds({ medicineName: '钙片' }, { medicineName: '鱼油', takeTime: '21:00' })
   const [calcium] = (await $get('/remind/getRemindList1', {})).data!.filter(

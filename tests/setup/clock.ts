@@ -1,4 +1,6 @@
 import { onTestFinished, vi } from 'vitest'
+import { dayOfDate } from '@/domain/days.ts'
+import { isNight } from '@/domain/doseWindow.ts'
 import { moveClockOn } from '@/shell/time/now.ts'
 
 /** Sets the time of the device for the running test. It stands still there: call this again to let time pass. */
@@ -12,4 +14,9 @@ export function setClock(time: Date | string): void {
   }
   vi.setSystemTime(time)
   moveClockOn()
+}
+
+/** For tests that tick doses off and are about something else: after midnight a tap first asks which dose it means. */
+export function passNight(): void {
+  if (isNight(new Date())) setClock(`${dayOfDate(new Date())}T10:20`)
 }

@@ -5,7 +5,7 @@ import { addDays, dayOfDate, weekdayOf } from '@/domain/days.ts'
 import { accountId } from '@/shell/user/loginState.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { answerNext, failNext, signInVisitor } from '../../../tests/setup/account.ts'
-import { setClock } from '../../../tests/setup/clock.ts'
+import { passNight, setClock } from '../../../tests/setup/clock.ts'
 import { addReminds, openHome } from '../../../tests/setup/home.ts'
 
 const today = dayOfDate(new Date())
@@ -14,6 +14,7 @@ const dose = (name: string) =>
   page.getByRole('listitem').filter({ hasText: name }).getByRole('checkbox', { name: '08:00' })
 
 beforeEach(async () => {
+  passNight()
   localStore.set('isGuide', 'true')
   localStore.set('isViewSelect', 'true')
   await signInVisitor()

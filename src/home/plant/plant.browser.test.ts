@@ -5,6 +5,7 @@ import { accountId } from '@/shell/user/loginState.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { readTodayPlant, unfoldTodayPlant } from '@/shell/records/todayPlant.ts'
 import { holdNext, signInVisitor } from '../../../tests/setup/account.ts'
+import { passNight } from '../../../tests/setup/clock.ts'
 import { addReminds, openHome } from '../../../tests/setup/home.ts'
 
 const dose = (name: string) => page.getByRole('listitem').filter({ hasText: name }).getByRole('checkbox')
@@ -14,6 +15,7 @@ const summary = page.getByRole('button', { name: /今日用药打卡全部完成
 const pause = () => new Promise((resolve) => setTimeout(resolve, 500))
 
 beforeEach(async () => {
+  passNight()
   for (const key of ['isGuide', 'isViewSelect'] as const) localStore.set(key, 'true')
   await signInVisitor()
   await addReminds({ medicineName: '钙片', takeTime: '08:00' }, { medicineName: '鱼油', takeTime: '08:00' })

@@ -5,7 +5,7 @@ import { $post, $read } from '@/shell/backend/http.ts'
 import { router } from '@/shell/navigation/router.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { failNext, signInVisitor } from '../../../tests/setup/account.ts'
-import { setClock } from '../../../tests/setup/clock.ts'
+import { passNight, setClock } from '../../../tests/setup/clock.ts'
 import { addReminds, openHome } from '../../../tests/setup/home.ts'
 
 const today = dayOfDate(new Date())
@@ -32,6 +32,7 @@ async function openView(view: 2 | 3): Promise<void> {
 }
 
 beforeEach(async () => {
+  passNight()
   localStore.set('isGuide', 'true')
   await signInVisitor()
 })

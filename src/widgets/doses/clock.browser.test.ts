@@ -6,7 +6,7 @@ import { router } from '@/shell/navigation/router.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { useAppStore } from '@/shell/state/store.ts'
 import { failNext, holdNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
-import { setClock } from '../../../tests/setup/clock.ts'
+import { passNight, setClock } from '../../../tests/setup/clock.ts'
 import { addReminds, openHome } from '../../../tests/setup/home.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
 
@@ -38,6 +38,7 @@ async function openOn(day: string): Promise<void> {
 }
 
 beforeEach(async () => {
+  passNight()
   localStore.set('isGuide', 'true')
   await signInVisitor()
   await addReminds({ medicineName: '钙片' }, { medicineName: '鱼油' })

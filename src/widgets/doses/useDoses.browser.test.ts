@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-vue'
 import { defineComponent, h, ref, shallowRef } from 'vue'
@@ -7,6 +7,7 @@ import { dayOfDate } from '@/domain/days.ts'
 import { $get, $post, $read } from '@/shell/backend/http.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { failNext, holdNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
+import { passNight } from '../../../tests/setup/clock.ts'
 import { addReminds } from '../../../tests/setup/home.ts'
 import { useDoseDay } from './useDoseDay.ts'
 import { useDoses } from './useDoses.ts'
@@ -34,6 +35,8 @@ const List = defineComponent(() => {
     h('button', { onClick: () => void (change = clockGroup(rows(), false)) }, '取消全部'),
   ]
 })
+
+beforeEach(passNight)
 
 test.each([
   { what: 'without a failure', faults: [], shown: '钙片 08:00 07:10 服用3' },
