@@ -1,7 +1,7 @@
 import type { Remind } from '@/contract/remind.ts'
 import { secondNumber } from './days.ts'
 import { timeOfAdministrations, type TakeTimeSlot } from './doseSlots.ts'
-import { dueOnDateRule, isInPauseRange, isInRange } from './dueDays.ts'
+import { dueOnDateRule, isAtRest, isInRange } from './dueDays.ts'
 import { getTakeTime, type TakeTimeOptions } from './takeTimes.ts'
 import type { TzAdapter } from './tzAdapter.ts'
 
@@ -14,7 +14,7 @@ export interface DayCard extends Remind {
   takeTimeList: TakeTimeSlot[]
   /** its dose there, as shown: "1; 2" for take times with amounts of their own, in the order of its slots */
   doseValue: string
-  /** "1": a pause covers the day. The card shows, but nothing is due. */
+  /** "1": the reminder is at rest on the day. The card shows, but nothing is due. */
   isPauseToday: '0' | '1'
 }
 
@@ -51,7 +51,7 @@ export function dayCard(
     ...remind,
     takeTimeList,
     doseValue: take.dose.includes(';') ? takeTimeList.map(({ planDose }) => planDose).join('; ') : take.dose,
-    isPauseToday: isInPauseRange(remind, day, rules.pauseEnd, tz) ? '1' : '0',
+    isPauseToday: isAtRest(remind, day, rules.pauseEnd, tz) ? '1' : '0',
   }
 }
 

@@ -2,7 +2,7 @@ import type { Remind } from '@/contract/remind.ts'
 import { addDays, dayNumber, dayOf, dayOfDate, daysInMonth, formatDateParts, weekDaily, weekdayOf } from './days.ts'
 import { matchClocks } from './matchClocks.ts'
 import { isLate } from './doseWindow.ts'
-import { clocksOf, dueOnDateRule, isInPauseRange } from './dueDays.ts'
+import { clocksOf, dueOnDateRule, isAtRest } from './dueDays.ts'
 import { getTakeTime } from './takeTimes.ts'
 import { display, type TzAdapter } from './tzAdapter.ts'
 
@@ -25,7 +25,7 @@ export function takenStatus(remind: Remind, day: string, times: string[], tz?: T
 export function handleMedicineStatus(reminds: Remind[], day: string, tz?: TzAdapter | null): Map<number, TakenStatus> {
   return new Map(
     reminds
-      .filter((remind) => dueOnDateRule(remind, day) && !isInPauseRange(remind, day, 'active', tz))
+      .filter((remind) => dueOnDateRule(remind, day) && !isAtRest(remind, day, 'active', tz))
       .map((remind) => [remind.id, takenStatus(remind, day, getTakeTime(remind, day, { tz }).times, tz)]),
   )
 }
@@ -41,7 +41,7 @@ export function takeMedicineStatus(statuses: Iterable<TakenStatus>): Exclude<Day
 export function todayHasOverdue(reminds: Remind[], now: Date, tz?: TzAdapter | null): boolean {
   const today = dayOfDate(now)
   return reminds.some((remind) => {
-    if (!dueOnDateRule(remind, today) || isInPauseRange(remind, today, 'active', tz)) return false
+    if (!dueOnDateRule(remind, today) || isAtRest(remind, today, 'active', tz)) return false
     const { times } = getTakeTime(remind, today, { tz })
     const doses = matchClocks(remind, today, times, tz)
     return times.some((time, i) =>

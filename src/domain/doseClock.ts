@@ -24,9 +24,11 @@ export const openDoses = (cards: readonly (WithSlots & { isPauseToday?: string }
     .filter((card) => withPaused || card.isPauseToday !== '1')
     .reduce((sum, card) => sum + card.takeTimeList.filter((slot) => !slot.isSelect).length, 0)
 
+/** A card leaves nothing to do. Nobody waits for a dose that was taken as needed, and was taken back. */
+export const isSettled = (card: DayCard): boolean => [card.isPause, card.isAsNeed].some(isYes) || allTaken(card)
+
 /** Every dose of the day is taken, those of paused reminders aside. */
-export const isDayComplete = (cards: readonly DayCard[]): boolean =>
-  cards.length > 0 && cards.every((card) => isYes(card.isPause) || allTaken(card))
+export const isDayComplete = (cards: readonly DayCard[]): boolean => cards.length > 0 && cards.every(isSettled)
 
 /** 08:30 as 830: the main button has always measured nearness between these numbers, not in minutes. */
 const clockNumber = (minute: number) => Math.floor(minute / 60) * 100 + (minute % 60)

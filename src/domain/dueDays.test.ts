@@ -1,7 +1,7 @@
 import { afterEach, describe, expect, it } from 'vitest'
 import type { Remind } from '@/contract/remind.ts'
 import { addDays } from './days.ts'
-import { dueOnDateRule, endsSoon, isInPauseRange, lastDay, stoppedAt, type DueOptions } from './dueDays.ts'
+import { dueOnDateRule, endsSoon, isAtRest, isInPauseRange, lastDay, stoppedAt, type DueOptions } from './dueDays.ts'
 
 const zone = process.env.TZ
 afterEach(() => void (process.env.TZ = zone))
@@ -161,6 +161,13 @@ describe('pauses', () => {
   ])('%s', (_, pauses, days, withEndDay) => {
     expect(paused(pauses)).toEqual(days)
     expect(paused(pauses, 'paused')).toEqual(withEndDay)
+  })
+
+  it('waits for no dose that was taken as needed, and was taken back', () => {
+    const record = { isAsNeed: true, remindTime: '2025-03-04', remindTimeEnd: '2025-03-04' }
+    const taken = { id: 1, remindId: 1, clockDate: '2025-03-04', clockTime: '08:00', createTime: '2025-03-04 08:00:00' }
+    expect(isAtRest(remind({ ...record, clockList: [] }), '2025-03-04')).toBe(true)
+    expect(isAtRest(remind({ ...record, clockList: [taken] }), '2025-03-04')).toBe(false)
   })
 
   // At 14:00 on the 4th in New York.

@@ -195,6 +195,16 @@ export function isInPauseRange(
   })
 }
 
+/**
+ * Whether nobody waits for the doses of a day: a pause covers it, or it is the record of a dose that was taken as needed,
+ * and was taken back.
+ */
+export const isAtRest = (
+  remind: Remind,
+  day: string,
+  ...rules: [endDay?: 'active' | 'paused', tz?: TzAdapter | null]
+) => (isYes(remind.isAsNeed) && !clocksOf(remind, day).length) || isInPauseRange(remind, day, ...rules)
+
 /** Whether a running reminder ends today or within the next three days. */
 export function endsSoon(remind: Remind, today: string): boolean {
   const left = dayNumber(remind.remindTimeEnd) - dayNumber(today)

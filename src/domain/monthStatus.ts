@@ -3,7 +3,7 @@ import type { DayRules } from './daySchedule.ts'
 import { dayNumber, daysInMonth, formatDateParts } from './days.ts'
 import { takeMedicineStatus, takenStatus } from './dayStatus.ts'
 import type { DayStatus, TakenStatus } from './dayStatus.ts'
-import { firstDay, isInPauseRange, lastDay, repeatRule } from './dueDays.ts'
+import { firstDay, isAtRest, lastDay, repeatRule } from './dueDays.ts'
 import { takeTimesOf } from './takeTimes.ts'
 import type { TzAdapter } from './tzAdapter.ts'
 
@@ -47,7 +47,7 @@ export function remindStatuses(remind: Remind, days: readonly string[], tz?: TzA
   return days.map((day) => {
     const date = dayNumber(day)
     const clockList = clocks.get(date)
-    if (isInPauseRange(remind, day, pauseEnd, tz)) return undefined
+    if (isAtRest(remind, day, pauseEnd, tz)) return undefined
     // Of a day that the plan does not admit only what was taken is left.
     if (!(date >= first) || date > last || !isRepeated(date)) return clockList && 1
     const { times } = timesOn(day)

@@ -9,12 +9,12 @@ import { isStockEntered } from '@/domain/stockTip.ts'
 /** Days on which the end of a course is worth a word. */
 const lastDays = 3
 
-/** Whole days until a reminder's last one; undefined where none is set, or where it rests. */
+/** Whole days until a reminder's last one; undefined where none is set, where it rests, or for a dose taken as needed. */
 export function courseDaysLeft(
-  { remindTimeEnd, isPause }: Pick<Remind, 'remindTimeEnd' | 'isPause'>,
+  { remindTimeEnd, isPause, isAsNeed }: Pick<Remind, 'remindTimeEnd' | 'isPause' | 'isAsNeed'>,
   today: string,
 ): number | undefined {
-  const left = remindTimeEnd && !isYes(isPause) ? dayDiff(remindTimeEnd, today) : NaN
+  const left = remindTimeEnd && !isYes(isPause) && !isYes(isAsNeed) ? dayDiff(remindTimeEnd, today) : NaN
   return Number.isNaN(left) ? undefined : left
 }
 

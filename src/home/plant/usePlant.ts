@@ -1,6 +1,5 @@
 import { computed, onActivated, onBeforeUnmount, ref, shallowRef, watch } from 'vue'
-import { isYes } from '@/contract/core.ts'
-import { allTaken } from '@/domain/doseClock.ts'
+import { allTaken, isSettled } from '@/domain/doseClock.ts'
 import {
   claimPlant,
   forgetTodayPlant,
@@ -34,7 +33,7 @@ export function usePlant(day: DayReminders, isBusy: () => boolean) {
   const isAllClockInCompleted = computed(() => {
     if (!isToday.value || !day.builds.value || !day.weekReminds().length) return undefined
     const { value: cards } = day.baseRemndList
-    return cards.every((card) => isYes(card.isPause) || allTaken(card)) && (!cards.length || cards.some(allTaken))
+    return cards.every(isSettled) && (!cards.length || cards.some(allTaken))
   })
 
   /** How plant and cards take each other's place; another day comes at once. */

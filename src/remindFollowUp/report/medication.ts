@@ -4,7 +4,7 @@ import { countPunctualPairs, heldTimes, minuteTaken } from '@/domain/adherence.t
 import { isDueOn } from '@/domain/daySchedule.ts'
 import type { DayRules } from '@/domain/daySchedule.ts'
 import { dayNumber, minuteOfDay, secondNumber } from '@/domain/days.ts'
-import { clocksOf, isInPauseRange } from '@/domain/dueDays.ts'
+import { clocksOf, isAtRest } from '@/domain/dueDays.ts'
 import { alsoUsing, isStockEntered, stockDays } from '@/domain/stockTip.ts'
 import { getTakeTime } from '@/domain/takeTimes.ts'
 import { display } from '@/domain/tzAdapter.ts'
@@ -41,7 +41,7 @@ export function reportMedicines(
   const sorted = [...reminds].sort(newestFirst)
   for (const day of days) {
     for (const remind of sorted) {
-      if (!isDueOn(remind, day, rules) || isInPauseRange(remind, day, 'active', tz)) continue
+      if (!isDueOn(remind, day, rules) || isAtRest(remind, day, 'active', tz)) continue
       const { times: left, untrimmed, unplanned } = getTakeTime(remind, day, { ...rules, until: undefined, tz })
       const times = left.length ? heldTimes(remind, day, left, tz) : unplanned.map(({ clockTime }) => clockTime)
       if (!times.length) continue

@@ -25,10 +25,13 @@ export function memberChip(
 }
 
 /** That nothing is due any more, or for now. */
-export function stateText(card: DayCard): string {
-  if (isYes(card.isCutOff)) return '(已完成)'
-  return card.isPauseToday === '1' ? '(停服中)' : ''
+export function stateWord(card: DayCard): string {
+  if (isYes(card.isCutOff)) return '已完成'
+  if (card.isPauseToday !== '1') return ''
+  return isYes(card.isAsNeed) ? '未服用' : '停服中'
 }
+
+export const stateText = (card: DayCard): string => (stateWord(card) ? `(${stateWord(card)})` : '')
 
 /** What a screen reader calls a dose: that it is late has more than its colour. */
 export const doseName = (name: string, status?: SlotStatus): string => (status === 'late' ? `${name}，已过时间` : name)
@@ -46,7 +49,7 @@ export function remarkText({ remark = '', createBy }: DayCard, loginUser: Id, is
 /** Tells in the last days of a running reminder that it ends. */
 export function expireBadgeText(card: DayCard, now: Date): string {
   const end = dayOf(card.remindTimeEnd)
-  if (!end || isYes(card.isPause) || isYes(card.isCutOff)) return ''
+  if (!end || [card.isPause, card.isCutOff, card.isAsNeed].some(isYes)) return ''
   const days = dayDiff(end, dayOfDate(now)) + 1
   if (days === 1) return '今天结束'
   return days > 1 && days <= 4 ? `${days}天内结束` : ''
