@@ -85,7 +85,8 @@ test('a take time is ticked off and taken back as one, and the phone’s own car
       dose: '1',
       unit: '片',
       takeUser: '',
-      remindTime: '2025-01-06',
+      // After midnight a tap asks whether yesterday's dose is meant, where there is one.
+      remindTime: today,
     })
   }
   const page = await openApp({ shell: 'Android', stored: login })

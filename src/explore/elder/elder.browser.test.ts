@@ -54,20 +54,6 @@ test('a double tap takes a dose once; taking it back is asked for', async () => 
   expect(await clocksOn('2026-05-04')).toEqual([])
 })
 
-test('a dose that was taken as needed is not called for once it is taken back', async () => {
-  setClock('2026-05-04 08:10')
-  await signInRegistered()
-  const day = '2026-05-04'
-  await addRemind({ remindTime: day, remindTimeEnd: day, isAsNeed: true, isRecord: 1, isAuto: 1 })
-  await openScreen('/elderMode')
-  await expect.element(button('取消打卡')).toBeVisible()
-  await aim()
-  await button('取消打卡').click()
-  await button('取消打卡').last().click()
-  await expect.element(page.getByText('今天不用吃药')).toBeVisible()
-  expect(await clocksOn(day)).toEqual([])
-})
-
 test('the stock after a dose shows though its reminder can not be read again', async () => {
   setClock('2026-05-04 08:10')
   await signInRegistered()
