@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Remind } from '@/contract/remind.ts'
-import { movedAt, outOfStep, withSnapshots } from './movedTimes.ts'
+import { movedAt, outOfStep, timesBeforeMove, withSnapshots } from './movedTimes.ts'
 import type { TzAdapter } from './tzAdapter.ts'
 
 const remind = (id: number, takeTime: string, changes: Partial<Remind> = {}) =>
@@ -35,6 +35,21 @@ test('the server dates the move: not an edit abroad, nor what was moved later th
   expect(movedAt(state, reminds.slice(3))).toBeUndefined()
 })
 
+test.each([
+  [420, ['08:00', '15:00'], '08:00'],
+  [420, ['08:00', '15:00', '15:00'], '08:00'],
+  [420, ['08:00', '15:00', '08:00'], undefined],
+  [420, ['08:00', '14:00'], undefined],
+  [420, ['15:00'], undefined],
+  // Twelve hours there, and back again
+  [720, ['08:00;20:00', '20:00;08:00'], '08:00;20:00'],
+  [720, ['08:00;20:00', '20:00;08:00', '08:00;20:00'], undefined],
+])('after a move by %i minutes, %j were %s before it', (minutes, times, own) => {
+  const remindTakeTimeList = history(...times.map((time, at): [string, string] => [`0${at + 1} 09:00:00`, time]))
+  expect(timesBeforeMove(remind(1, times.at(-1)!, { remindTakeTimeList }), minutes)).toBe(own)
+  expect(timesBeforeMove(remind(1, '11:00', { remindTakeTimeList }), minutes)).toBeUndefined()
+})
+
 test.each<[string, Partial<Remind>, kept: string | undefined, original: string]>([
   ['is still to be moved', { takeTime: '08:00' }, undefined, '08:00'],
   ['was made abroad on this phone', { takeTime: '15:00', createTime: '2025-03-02 20:00:00' }, undefined, '08:00'],
@@ -46,6 +61,7 @@ test.each<[string, Partial<Remind>, kept: string | undefined, original: string]>
   ],
   ['was moved', { takeTime: '15:00;03:00' }, '08:00;20:00', '08:00;20:00'],
   ['was left behind in a zone before', { takeTime: '13:00' }, '08:00', '08:00'],
+  ['was aligned with the present zone by another phone', { takeTime: '21:00;09:00' }, '08:00;20:00', '08:00;20:00'],
   ['got another dose from home', { takeTime: '15:00;19:00;03:00' }, '08:00;20:00', '08:00;12:00;20:00'],
 ])('the times at home of a reminder that %s', (_, changes, kept, original) => {
   const state: TzAdapter = {
@@ -57,7 +73,9 @@ test.each<[string, Partial<Remind>, kept: string | undefined, original: string]>
     snapshot: kept ? { 1: kept } : {},
   }
   const reminds = [remind(1, '', { createBy: 1, createTime: '2025-01-06 08:00:00', ...changes })]
-  const abroad = withSnapshots(state, reminds, 1)
+  const abroad = withSnapshots(state, reminds, 1, 780)
   expect(abroad.snapshot).toEqual({ 1: original })
-  expect(outOfStep(abroad, reminds)).toHaveLength(['08:00', '13:00'].includes(reminds[0]!.takeTime) ? 1 : 0)
+  expect(outOfStep(abroad, reminds)).toHaveLength(
+    ['08:00', '13:00', '21:00;09:00'].includes(reminds[0]!.takeTime) ? 1 : 0,
+  )
 })

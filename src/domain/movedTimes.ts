@@ -33,6 +33,19 @@ const timesHad = ({ remindTakeTimeList = [] }: Remind): RemindTakeTime[] =>
     .sort((a, b) => secondNumber(a.createTime) - secondNumber(b.createTime))
     .filter(({ takeTime }, at, entries) => takeTime !== entries[at - 1]?.takeTime)
 
+const wasMovedBy = (times: string[], minutes: number): boolean => {
+  const [before, present] = times.slice(-2)
+  if (present === undefined || shiftBy(before!, minutes) !== present) return false
+  // Twelve hours there and twelve hours back look the same.
+  return minutes !== 720 || !wasMovedBy(times.slice(0, -1), minutes)
+}
+
+/** The take times of a reminder before they were moved by this difference. Undefined: that was not the last change of them. */
+export function timesBeforeMove(remind: Remind, minutes: number): string | undefined {
+  const times = timesHad(remind).map(({ takeTime }) => takeTime)
+  return times.at(-1) === remind.takeTime && wasMovedBy(times, minutes) ? times.at(-2) : undefined
+}
+
 /**
  * When the times were moved to where they are, by the server's clock: the phone's may be wrong, and doses and reminders are
  * dated by the server. Undefined: none of these reminders was moved.
@@ -59,15 +72,22 @@ const isMadeAbroad = ({ applyTime }: TzAdapter, { createBy, createTime }: Remind
 
 /**
  * The adapter with the snapshots of all reminders that follow it, as they are before they are moved again. What somebody has
- * changed since the last time, perhaps on another phone, and what was made since then counts as it shows now.
+ * changed since the last time, perhaps on another phone, and what was made since then counts as it shows now. "here" is the
+ * difference to the present zone.
  */
-export function withSnapshots(state: TzAdapter, reminds: readonly Remind[], account: Id | null): TzAdapter {
+export function withSnapshots(
+  state: TzAdapter,
+  reminds: readonly Remind[],
+  account: Id | null,
+  here = state.deltaMin,
+): TzAdapter {
   const snapshot = { ...state.snapshot }
   for (const remind of state.on && !state.isRestoring ? reminds : []) {
     const { id, takeTime, takeUser } = remind
     if (!canEditRemind(remind) || !userInScope(state, takeUser)) continue
     const isAsShown = snapshot[id] !== undefined || isMadeAbroad(state, remind, account)
-    snapshot[id] = keptTimes(state, remind) ?? (isAsShown ? displayTakeTimeString(state, takeTime, takeUser) : takeTime)
+    snapshot[id] =
+      keptTimes(state, remind, here) ?? (isAsShown ? displayTakeTimeString(state, takeTime, takeUser) : takeTime)
   }
   return { ...state, snapshot }
 }

@@ -89,16 +89,17 @@ export const display = (adapter: Adapter, time: string, day: string, user: User)
 
 /**
  * The take times of a reminder as its user has set them, while it has these or has them moved. Undefined: nobody has kept
- * them, or they were changed since.
+ * them, or they were changed since. Another phone may have aligned them with the present zone: `here` is its difference.
  */
 export function keptTimes(
   adapter: Adapter,
   { id, takeTime, takeUser }: { id?: Id; takeTime: string; takeUser?: User },
+  here = 0,
 ): string | undefined {
   const kept = id === undefined ? undefined : adapter?.snapshot?.[id]
   if (!adapter?.on || kept === undefined || !userInScope(adapter, takeUser)) return undefined
   const { deltaMin = 0, lastDeltaMin = 0, pastDeltas = [] } = adapter
-  return [0, deltaMin, lastDeltaMin, ...pastDeltas].some((minutes) => shiftBy(kept, minutes) === takeTime)
+  return [0, here, deltaMin, lastDeltaMin, ...pastDeltas].some((minutes) => shiftBy(kept, minutes) === takeTime)
     ? kept
     : undefined
 }

@@ -1,25 +1,28 @@
+import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { Remind } from '../../src/contract/remind.ts'
 import { api } from '../setup/api.ts'
 import { newLogin, openApp } from '../setup/openApp.ts'
 
+/** Takes the phone of a page to other zones. */
+async function travelling(page: Page): Promise<(timezoneId: string) => Promise<void>> {
+  const session = await page.context().newCDPSession(page)
+  return async (timezoneId) => {
+    await session.send('Emulation.setTimezoneOverride', { timezoneId })
+    await page.evaluate(() => window.dispatchEvent(new Event('focus')))
+  }
+}
+
+async function addPlan(token: string, medicineName: string, takeTime: string): Promise<number> {
+  const [{ id: takeUser }] = await api<[{ id: number }]>(token, '/remind/takeUserList')
+  const plan = { medicineName, takeTime, dose: '1', unit: '片', takeUser, remindTime: '2025-01-06', remindWay: '3' }
+  return (await api<Remind>(token, '/remind/addRemind', plan)).id
+}
+
 test('take times follow a traveller abroad and come home with him, whatever is lost on the way', async () => {
   const login = await newLogin({ registered: true })
   const token = login.token!
-  const [{ id: takeUser }] = await api<[{ id: number }]>(token, '/remind/takeUserList')
-  const add = async (medicineName: string, takeTime: string) =>
-    (
-      await api<Remind>(token, '/remind/addRemind', {
-        medicineName,
-        takeTime,
-        dose: '1',
-        unit: '片',
-        takeUser,
-        remindTime: '2025-01-06',
-        remindWay: '3',
-      })
-    ).id
-  const ids = [await add('华法林', '08:00;23:30'), await add('碳酸钙片', '20:00')]
+  const ids = [await addPlan(token, '华法林', '08:00;23:30'), await addPlan(token, '碳酸钙片', '20:00')]
   const times = async () => {
     const reminds = await api<Remind[]>(token, '/remind/getRemindList1')
     return ids.map((id) => reminds.find((remind) => remind.id === id)!.takeTime)
@@ -33,11 +36,7 @@ test('take times follow a traveller abroad and come home with him, whatever is l
     mayFail: true,
     travels: true,
   })
-  const session = await page.context().newCDPSession(page)
-  async function travelTo(timezoneId: string): Promise<void> {
-    await session.send('Emulation.setTimezoneOverride', { timezoneId })
-    await page.evaluate(() => window.dispatchEvent(new Event('focus')))
-  }
+  const travelTo = await travelling(page)
   await page.getByText('无需平移（已在东八区）').waitFor()
   await travelTo('Europe/Berlin')
   await page.getByText(/^\+[67] 小时$/).waitFor()
@@ -84,4 +83,39 @@ test('take times follow a traveller abroad and come home with him, whatever is l
   await expect.poll(() => page.evaluate(() => localStorage.getItem('tzAdapterState'))).toContain('"on":false')
   await page.reload()
   await page.getByText('未开启').waitFor()
+})
+
+test('a phone and a tablet both follow the traveller, and the times are the first ones again', async () => {
+  const login = await newLogin({ registered: true })
+  await addPlan(login.token!, '华法林', '08:00;20:00')
+  const times = async () => (await api<Remind[]>(login.token!, '/remind/getRemindList1'))[0]!.takeTime
+
+  async function switchOn(): Promise<Page> {
+    const page = await openApp({ shell: 'IOS', path: '/tzAdapter', stored: login, travels: true })
+    await page.getByText('本人').waitFor()
+    await (
+      await travelling(page)
+    )('America/New_York')
+    await page.getByText(/^\+1[23] 小时$/).waitFor()
+    await page.getByRole('button', { name: '开启适配' }).tap()
+    await page.getByRole('button', { name: '开启', exact: true }).tap()
+    return page
+  }
+  async function switchOff(page: Page): Promise<void> {
+    await page.getByRole('button', { name: '关闭适配' }).tap()
+    await page.getByRole('button', { name: '关闭', exact: true }).tap()
+    await page.getByText('已恢复原时间').waitFor()
+  }
+  const phone = await switchOn()
+  await phone.getByText('已按当地时间对齐提醒').waitFor()
+  const abroad = await times()
+  expect(abroad).toMatch(/^2[01]:00;0[89]:00$/)
+
+  const tablet = await switchOn()
+  await tablet.getByRole('button', { name: '开启过' }).tap()
+  await tablet.getByText('已按当地时间对齐提醒').waitFor()
+  expect(await times()).toBe(abroad)
+  await switchOff(phone)
+  await switchOff(tablet)
+  expect(await times()).toBe('08:00;20:00')
 })

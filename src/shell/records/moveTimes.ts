@@ -7,9 +7,8 @@ import { $post, $read } from '../backend/http.ts'
 import { accountId } from '../user/loginState.ts'
 import { refreshWidgetCard } from '../phone/shellCalls.ts'
 import { savedBy } from '../phoneEntries/storeIds.ts'
-import { changeTakeTimes } from './takeTimeHistory.ts'
+import { changeTakeTimes, readHistories } from './takeTimeHistory.ts'
 import { tellScreens } from '../state/tellScreens.ts'
-import { now } from '../time/now.ts'
 import * as tzAdapterState from '../time/tzAdapterState.ts'
 
 /** Moves stored take times for a traveller, and back. The application may end in the middle: the next start goes on. */
@@ -45,16 +44,18 @@ async function moveOne(remindId: Id): Promise<boolean> {
 /** Keeps the times as they were set, before anything is moved: an answer may be lost. */
 export function keepTimes(reminds: readonly Remind[]): void {
   const state = tzAdapterState.getState()
-  if (state?.on) tzAdapterState.saveState(withSnapshots(state, reminds, accountId()))
+  if (state?.on) tzAdapterState.saveState(withSnapshots(state, reminds, accountId(), tzAdapterState.getDeltaMin()))
 }
 
 /** From when on doses go by the moved times. */
 async function dateMove(): Promise<void> {
-  const day = dayOfDate(now())
-  const reminds = await $read('/remind/getRemindClockList', { clockBeginDate: day, clockEndDate: day }, quiet)
+  const reminds = await readHistories()
   const state = tzAdapterState.getState()
   const applyTime = reminds && state?.on && !state.isRestoring ? movedAt(state, reminds) : undefined
-  if (applyTime) tzAdapterState.saveState({ ...state!, applyTime })
+  if (!applyTime) return
+  // Another phone may have done it some days ago.
+  const applyDate = [state!.applyDate, dayOfDate(new Date(applyTime))].sort()[0]
+  tzAdapterState.saveState({ ...state!, applyTime, applyDate })
 }
 
 /**

@@ -23,6 +23,12 @@ const text = (dose: unknown) => String(dose ?? '')
 const newest = (history: RemindTakeTime[] = []) =>
   [...history].sort((a, b) => secondNumber(a.createTime) - secondNumber(b.createTime)).pop()
 
+/** All reminders with their histories, which not every list of them has. Undefined: they could not be read. */
+export function readHistories(): Promise<Remind[] | undefined> {
+  const day = dayOfDate(now())
+  return $read('/remind/getRemindClockList', { clockBeginDate: day, clockEndDate: day }, { skipBizToast: true })
+}
+
 /** When a reminder got its last entry. */
 const enteredAt = new Map<string, number>()
 
@@ -160,9 +166,7 @@ const isDated = async (remind: Remind, repeat: string) => repeatKey(remind) !== 
 /** Once a request without an answer can't succeed any more, the reminder's own times count. Each start calls it. */
 export async function settleTakeTimes(): Promise<void> {
   const due = unsettled().filter(({ since }) => isOverdue(since))
-  const day = dayOfDate(now())
-  const span = { clockBeginDate: day, clockEndDate: day }
-  const reminds = due.length ? await $read('/remind/getRemindClockList', span, { skipBizToast: true }) : undefined
+  const reminds = due.length ? await readHistories() : undefined
   for (const { id, since, repeat } of reminds ? due : []) {
     const remind = reminds!.find((each) => sameId(each.id, id))
     // It may be under way again.

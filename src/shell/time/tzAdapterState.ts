@@ -60,7 +60,7 @@ export const fuzzyMatchClockTime = (takeTime: string, clockTime: string, user: U
 
 /** A reminder whose stored times could not be moved yet, or are back already while others are not: they show hours off. */
 export function isOutOfStep(remind: Parameters<typeof rules.keptTimes>[1]): boolean {
-  const kept = rules.keptTimes(getState(), remind)
+  const kept = rules.keptTimes(getState(), remind, getDeltaMin())
   return kept !== undefined && storedTakeTimeString(kept, remind.takeUser) !== remind.takeTime
 }
 

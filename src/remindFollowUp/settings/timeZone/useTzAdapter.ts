@@ -11,6 +11,7 @@ import { accountId } from '@/shell/user/loginState.ts'
 import { minute, now } from '@/shell/time/now.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
+import { askMovedBefore } from './movedBefore.ts'
 import { deltaText, travelMembers } from './travelMembers.ts'
 
 /** Lets the reminders of chosen people follow the traveller's clock, and come home again. */
@@ -95,13 +96,14 @@ export function useTzAdapter() {
     const names = escapeHtml(chosen.map(({ name }) => `「${name}」`).join('、')) || '所选用药人'
     const message = `将把${names}的提醒触发时间平移${shift.value}，以跟随当地时间。<br>界面显示不变，回国后回到这里关闭即可恢复。`
     if (!(await $modalOverlay.confirm({ message, confirmButtonText: '开启' }))) return
-    const begin = () =>
-      tzAdapterState.saveState({
-        ...here(),
-        users: selectedUsers.value,
-        snapshot: tzAdapterState.getState()?.snapshot ?? {},
-      })
-    await alone(() => align(begin, '已按当地时间对齐提醒\n回国后记得回来关闭哦~'))
+    await alone(async () => {
+      const users = selectedUsers.value
+      const movedBefore = await askMovedBefore(tzAdapterState.getDeltaMin(), users)
+      if (!movedBefore) return
+      const snapshot = { ...tzAdapterState.getState()?.snapshot, ...movedBefore }
+      const begin = () => tzAdapterState.saveState({ ...here(), users, snapshot })
+      await align(begin, '已按当地时间对齐提醒\n回国后记得回来关闭哦~')
+    })
   }
 
   async function confirmRealign(): Promise<void> {
