@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { TextRemindPlan } from '@/contract/textRemind.ts'
-import { frequencyText, isWholePlan, takesOf, toEditorPlan, toPlanBody } from './textPlan.ts'
+import { dayOf } from '@/domain/days.ts'
+import { frequencyText, isWholePlan, onPhoneDays, takesOf, toEditorPlan, toPlanBody } from './textPlan.ts'
 
 const today = '2026-12-24'
 const plan: TextRemindPlan = {
@@ -23,6 +24,22 @@ test('a plan without an end is long-term, one with an end keeps it', () => {
   expect(ending.remindTimeEnd).toBe('2026-12-30')
   expect(ending).not.toHaveProperty('expirationDate')
 })
+
+test.each([
+  ['维生素C，一天一次，每次一片，7天', '12-23', '12-29'],
+  ['每周四吃，吃3个月，每次1/2片', '12-23', '12-29'],
+  ['周一到周五每天一片', '12-23', '12-29', '["一","二","三","四","五"]'],
+  ['钙片从12月24日开始吃7天', '12-24', '12-30'],
+  ['24号开始，一日一次', '12-24', '12-30'],
+  ['从 周四 开始每天一片', '12-24', '12-30'],
+])(
+  '%s: said in the evening in New York, where it is still the 23rd',
+  (sentence, start, end, repeatWeekFrequency = '') => {
+    const read = { ...plan, remindTimeEnd: '2026-12-30', repeatWeekFrequency }
+    const { remindTime, remindTimeEnd } = onPhoneDays(read, sentence, today, '2026-12-23')
+    expect([dayOf(remindTime), remindTimeEnd]).toEqual([`2026-${start}`, `2026-${end}`])
+  },
+)
 
 test.each([
   [0, 0],

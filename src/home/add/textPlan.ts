@@ -1,7 +1,7 @@
 import type { RemindBody } from '@/contract/remind.ts'
 import type { TextRemindPlan } from '@/contract/textRemind.ts'
 import { unitText } from '@/domain/amountText.ts'
-import { addMonths, dayOf } from '@/domain/days.ts'
+import { addDays, addMonths, clockPart, dayDiff, dayOf } from '@/domain/days.ts'
 import { doseAt } from '@/domain/doseAt.ts'
 import { weekdaysOf } from '@/domain/recurrence.ts'
 import { longTermEnd, medicineThreshold } from '@/domain/remindTerms.ts'
@@ -12,6 +12,29 @@ import { standardMedicinePicture } from '@/shell/pictures/pictures.ts'
 /** Whether it says who takes what, and when: without that there is nothing to confirm. */
 export const isWholePlan = (plan: Partial<TextRemindPlan> | null | undefined): plan is TextRemindPlan =>
   Boolean(plan?.medicineName && plan.takeTime && plan.takeUserInfo?.id)
+
+const digit = '[\\d一二三四五六七八九十]'
+/** "1月5日", "5号", "2027-01-05", but not "3个月" */
+const date = new RegExp(`${digit}月(初|${digit})|${digit}号|\\d{4}[-/.年]`)
+/** "从周五开始", "到周五" */
+const weekday = /[从自到至下本这]个?(周|星期|礼拜)[一二三四五六日天末]|(周|星期|礼拜)[一二三四五六日天末][开起]/
+
+/** Whether the plan begins or ends on a day that the sentence names. "周一到周五" names the days on which it repeats. */
+function namesDay(sentence: string, plan: TextRemindPlan): boolean {
+  const text = sentence.replace(/\s/g, '')
+  return date.test(text) || (weekday.test(text) && !weekdaysOf(plan).length)
+}
+
+/**
+ * The plan as the phone counts its days. The backend counts from its own day, `readOn`: in New York a plan that is made in
+ * the evening would begin tomorrow, and one that is confirmed after midnight yesterday. A day that the sentence names stays.
+ */
+export function onPhoneDays(plan: TextRemindPlan, sentence: string, readOn: string, today: string): TextRemindPlan {
+  const days = dayDiff(today, readOn)
+  if (!days || namesDay(sentence, plan)) return plan
+  const moved = (date: string | undefined) => (date ? `${addDays(date, days)} ${clockPart(date)}`.trim() : '')
+  return { ...plan, remindTime: moved(plan.remindTime), remindTimeEnd: moved(plan.remindTimeEnd) }
+}
 
 /** The take times, each with its amount. */
 export function takesOf({ takeTime, dose, unit }: Pick<TextRemindPlan, 'takeTime' | 'dose' | 'unit'>) {

@@ -1,18 +1,20 @@
-import { reactive, toRefs } from 'vue'
+import { computed, reactive, toRefs } from 'vue'
 import { isSuccess, sameId } from '@/contract/core.ts'
 import type { RefusedReply } from '@/contract/core.ts'
 import type { MedicineChest } from '@/contract/medicine.ts'
 import type { TextRemindPlan } from '@/contract/textRemind.ts'
+import { dayOf } from '@/domain/days.ts'
+import { serverTime } from '@/domain/doseClock.ts'
 import { $post, $read, BizError } from '@/shell/backend/http.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
-import { today } from '@/shell/time/now.ts'
+import { now, today } from '@/shell/time/now.ts'
 import { askNotificationPermission, unsurePermission } from '@/shell/phone/notificationPermission.ts'
 import { failureText, remindAttempts, twice } from '@/shell/records/remindAttempts.ts'
 import { announceRemind } from '@/shell/records/remindCreation.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
 import { addRecord } from '@/shell/backend/usage.ts'
-import { isWholePlan, toPlanBody } from './textPlan.ts'
+import { isWholePlan, onPhoneDays, toPlanBody } from './textPlan.ts'
 
 export type AddPage = 'choice' | 'text' | 'confirm'
 
@@ -25,7 +27,8 @@ const start = () => ({
   isLoading: false,
   /** the last one did not say enough */
   isTooLittle: false,
-  med: undefined as TextRemindPlan | undefined,
+  /** what was read last, from which sentence, and the day from which the backend counted then */
+  read: undefined as { plan: TextRemindPlan; sentence: string; day: string } | undefined,
   /** the phone does not let the application notify */
   tipVisible: false,
   isSaving: false,
@@ -75,18 +78,22 @@ export function useTextPlan(onSaved: (remindTime: string, isLeft: boolean) => vo
     const plan = isSuccess(answer) ? answer.data : undefined
     state.hasAiTag = true
     if (!isWholePlan(plan)) return void (state.isTooLittle = true)
-    state.med = plan
+    state.read = { plan, sentence: content, day: dayOf(serverTime(now())) }
     state.page = 'confirm'
     if (plan.medicineChestId)
       chests = (await $read('/medicine/getMedicineChestList', {}, { skipBizToast: true })) ?? chests
   }
 
+  const med = computed(
+    () => state.read && onPhoneDays(state.read.plan, state.read.sentence, state.read.day, today.value),
+  )
+
   async function saveRemind(): Promise<void> {
-    if (state.isSaving || !state.med) return
+    if (state.isSaving || !med.value) return
     const own = visit
     const isLeft = () => own !== visit
     state.isSaving = true
-    await save(state.med, isLeft).finally(() => {
+    await save(med.value, isLeft).finally(() => {
       if (!isLeft()) state.isSaving = false
     })
   }
@@ -114,5 +121,5 @@ export function useTextPlan(onSaved: (remindTime: string, isLeft: boolean) => vo
     }
   }
 
-  return { ...toRefs(state), reset, enterText, send, saveRemind }
+  return { ...toRefs(state), med, reset, enterText, send, saveRemind }
 }
