@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { $post, $read } from '@/shell/backend/http.ts'
+import { $routPush } from '@/shell/navigation/router.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { failNext, signInMother, signInRegistered } from '../../../tests/setup/account.ts'
 import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
@@ -53,6 +54,28 @@ test('an invitation becomes a poster that the shell shares; without a code there
   await vi.waitFor(() => expect(phone.actions.some(({ operation }) => operation === 'sharePicture')).toBe(true), 10_000)
 })
 
+test('whoever removes his mother, or closes his account, reads which medicines she is no longer reminded of', async () => {
+  await signInRegistered({ family: ['reminds'] })
+  await openScreen('/memberFamily')
+  await button(/^妈妈/).click()
+  await button('移除成员').click()
+  const lost = page.getByText(/妈妈.*氨氯地平片、二甲双胍片、阿托伐他汀钙片/)
+  await expect.element(lost).toBeVisible()
+  await expect.element(lost).not.toHaveTextContent('维生素D滴剂')
+  await button('取消').click()
+
+  // Without an answer nobody may believe that nothing ends.
+  await failNext('/remind/getRemindList1', { status: 500 })
+  await button('移除成员').first().click()
+  await expect.element(page.getByText('你们为对方设置的用药提醒可能会停止')).toBeVisible()
+  await button('取消').click()
+
+  await $routPush('/accountDetails')
+  await button('注销账号').click()
+  await expect.element(lost).toBeVisible()
+  await button('取消').click()
+})
+
 test('a deleted member is gone, a refused deletion says why', async () => {
   await signInRegistered()
   await $post('/remind/addTakeUser', { nickName: '外公', userCategory: 1 })
@@ -60,7 +83,7 @@ test('a deleted member is gone, a refused deletion says why', async () => {
   await button('外公').click()
   await failNext('/remind/deleteTakeUser', { code: 401, msg: '还有共享的提醒' })
   await button('移除成员').click()
-  await button('移除成员').last().click()
+  await page.getByRole('dialog', { name: '移除「外公」？' }).getByText('移除成员').click()
   await expect.element(page.getByText('还有共享的提醒')).toBeVisible()
   expect(await $read('/remind/takeUserList')).toHaveLength(2)
 })

@@ -5,6 +5,7 @@ import { leaveAccount } from '@/shell/login/leaveAccount.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { mayBeLeft, noteEarlier } from '@/shell/phoneEntries/earlierEntries.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
+import { endsWithAccount } from '../plansThatEnd.ts'
 
 /** Logging out, and closing the account. */
 export function useLeave() {
@@ -45,7 +46,8 @@ export function useLeave() {
 
   const logOff = () =>
     leave(async () => {
-      const question = { title: '温馨提示', message: '注销账号将清空账号信息', confirmButtonClass: 'danger' } as const
+      const message = `注销账号将清空账号信息。${await endsWithAccount()}`
+      const question = { title: '温馨提示', message, confirmButtonClass: 'danger' } as const
       if (!(await $modalOverlay.confirm(question))) return
       const isKnown = await noteEarlier()
       const response = await $post('/remind/logOff').catch(() => undefined)
