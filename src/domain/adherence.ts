@@ -3,7 +3,7 @@ import { clockPart, dayNumber, minuteOfDay } from './days.ts'
 import { firstDay, lastDay, repeatRule, stoppedAt } from './dueDays.ts'
 import { matchClocks } from './matchClocks.ts'
 import { getTakeTime } from './takeTimes.ts'
-import { deviceDay, display, formatServerTime, fuzzyMatchClockTime, type TzAdapter } from './tzAdapter.ts'
+import { deviceDay, display, formatServerTime, fuzzyMatchClockTime, presentName, type TzAdapter } from './tzAdapter.ts'
 
 /**
  * How well the doses of past days were taken. A day is judged by the take times that were valid then, and an ended
@@ -49,9 +49,9 @@ export function countPunctualPairs(clocks: readonly number[], times: readonly nu
 const ascending = (minutes: number[]) =>
   minutes.some((minute, at) => minute < minutes[at - 1]!) ? minutes.sort((a, b) => a - b) : minutes
 
-/** The names of a day's doses: what was taken before its time was edited, or moved for a journey, goes by the old one. */
-export const heldTimes = (remind: Remind, day: string, times: readonly string[], tz?: TzAdapter | null): string[] =>
-  matchClocks(remind, day, [...times], tz).map(({ clock }, at) => clock?.clockTime ?? times[at]!)
+/** When the doses of a day were due: what was taken before its time was edited goes by the old one. */
+export const dueMinutes = (remind: Remind, day: string, times: readonly string[], tz?: TzAdapter | null): number[] =>
+  matchClocks(remind, day, [...times], tz).map(({ dueTime }) => minuteOfDay(display(tz, dueTime, day, remind.takeUser)))
 
 /** At home again: the dose goes by the time that it had on the journey. `names` are the take times of its day. */
 function isFromJourney(
@@ -114,11 +114,9 @@ export function adherenceOf(remind: Remind, tz?: TzAdapter | null): (day: string
 
   // Between two changes, all days but the first and the last ones have the same take times.
   const changes = (remind.remindTakeTimeList ?? []).map(({ createTime }) => deviceDay(tz, createTime, takeUser))
-  changes.push(dayNumber(tz?.applyDate))
+  for (const stay of [tz, ...(tz?.pastStays ?? [])]) changes.push(dayNumber(stay?.applyDate))
   const edges = [remind.remindTime, remind.remindTimeEnd, stoppedAt(remind)].map(dayNumber)
   const known = new Map<number, { names: readonly string[]; times: readonly string[]; minutes: number[] }>()
-  const minutesOf = (times: readonly string[], day: string) =>
-    ascending(times.map((time) => minuteOfDay(display(tz, time, day, takeUser))))
   function timesOn(day: string, date: number) {
     let key = 0
     for (const change of changes) if (change <= date) key--
@@ -126,7 +124,8 @@ export function adherenceOf(remind: Remind, tz?: TzAdapter | null): (day: string
     let valid = known.get(key)
     if (!valid) {
       const { untrimmed: names, times } = getTakeTime({ ...remind, clockList: [] }, day, { tz })
-      known.set(key, (valid = { names, times, minutes: minutesOf(times, day) }))
+      const minutes = ascending(times.map((time) => minuteOfDay(display(tz, time, day, takeUser))))
+      known.set(key, (valid = { names, times, minutes }))
     }
     return valid
   }
@@ -138,15 +137,12 @@ export function adherenceOf(remind: Remind, tz?: TzAdapter | null): (day: string
     const { names, times: present, minutes: due } = timesOn(day, date)
     const isRenamed = changes.includes(date) || clocks.some(({ clockTime }) => !names.includes(clockTime))
     // What was taken before its time was edited was in time, or late, for the old one.
-    const held = isRenamed ? minutesOf(heldTimes(remind, day, present, tz), day) : due
+    const held = isRenamed ? ascending(dueMinutes(remind, day, present, tz)) : due
     const planned = isPlanned ? held : []
     // Of a day that the plan does not admit only what was taken is left.
     const times = planned.length
       ? planned
-      : minutesOf(
-          clocks.map(({ clockTime }) => clockTime),
-          day,
-        )
+      : ascending(clocks.map((clock) => minuteOfDay(display(tz, presentName(tz, clock, day, takeUser), day, takeUser))))
     if (!times.length) return undefined
     const minutes = clocks
       .map((clock) => minuteTaken(clock, remind, names, tz))

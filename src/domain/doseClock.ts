@@ -6,7 +6,7 @@ import { dayNumber, minuteOfDay } from './days.ts'
 import type { TakeTimeSlot } from './doseSlots.ts'
 import { doseWindowRule, isTimeInRange } from './doseWindow.ts'
 import { withKnownLists } from './knownLists.ts'
-import { SERVER_OFFSET_MIN, userInScope, type TzAdapter } from './tzAdapter.ts'
+import { SERVER_OFFSET_MIN, stayAt, type TzAdapter } from './tzAdapter.ts'
 
 /** What a tap on a dose means and what it sends. */
 
@@ -115,19 +115,21 @@ export const serverTime = (instant: Date): string =>
   new Date(instant.getTime() + SERVER_OFFSET_MIN * 60_000).toISOString().slice(0, 19).replace('T', ' ')
 
 /**
- * The server date-time of a dose that was taken at a time of the device's clock on a day: the inverse of what shows
- * it (`formatServerTime`). In a zone west of the server an evening's dose lies on its next day.
+ * The server date-time of a dose that was really taken at another time of its day than `before`, typed on the same clock:
+ * the inverse of what shows it (`formatServerTime`). In a zone west of the server an evening's dose lies on its next day.
  */
 export function serverTimeOf(
   adapter: TzAdapter | null | undefined,
   day: string,
   time: string,
   takeUser: Id | null | undefined,
+  before: string,
 ): string {
-  const adapted = adapter?.on && userInScope(adapter, takeUser) && !(dayNumber(day) < dayNumber(adapter.applyDate))
+  const stay = stayAt(adapter, before, day, takeUser)
+  const textOf = (minutes: number) =>
+    new Date(dayNumber(day) * 86_400_000 + (minuteOfDay(time) + minutes) * 60_000).toISOString().slice(0, 19)
   // Without a zone the text is read on the device's clock.
-  const written = new Date(dayNumber(day) * 86_400_000 + minuteOfDay(time) * 60_000).toISOString().slice(0, 19)
-  return adapted ? serverTime(new Date(written)) : written.replace('T', ' ')
+  return stay && stay === adapter ? serverTime(new Date(textOf(0))) : textOf(stay?.deltaMin ?? 0).replace('T', ' ')
 }
 
 /** A reminder as its details tell it, with the lists that come beside it. */

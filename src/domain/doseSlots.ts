@@ -4,7 +4,7 @@ import { matchClocks } from './matchClocks.ts'
 import { doseAt } from './doseAt.ts'
 import { editedTimes } from './editedTimes.ts'
 import { getTakeTime, type DayTakeTimes } from './takeTimes.ts'
-import { display, formatServerTime, type TzAdapter } from './tzAdapter.ts'
+import { display, formatServerTime, presentName, type TzAdapter } from './tzAdapter.ts'
 
 /** One take time of a reminder on one day. */
 export interface TakeTimeSlot {
@@ -16,6 +16,8 @@ export interface TakeTimeSlot {
   clockTime: string
   /** as shown, in device time */
   newTime: string
+  /** as it showed when it was taken, if that was changed since */
+  dueTime: string
   /** text on the slot: `newTime`, or once taken the time at which it was */
   time: string
   /** taken */
@@ -45,22 +47,27 @@ export function timeOfAdministrations(
   { tz, clocked }: SlotOptions = {},
 ): TakeTimeSlot[] {
   const take = given ?? getTakeTime(remind, day, { tz })
-  const doses = matchClocks(remind, day, take.times, tz).map((named, at) => ({ ...named, storedTime: take.times[at]! }))
+  const { takeUser } = remind
+  const shownAs = (time: string) => display(tz, time, day, takeUser)
+  const doses = matchClocks(remind, day, take.times, tz).map((named, at) => {
+    const storedTime = take.times[at]!
+    return { ...named, storedTime, newTime: shownAs(storedTime) }
+  })
   const edited = take.unplanned.length ? editedTimes(remind, day, tz) : undefined
   const others = take.unplanned.map((clock) => {
     const { clockTime } = clock
-    return { clockTime, clock, dose: edited?.doseOf(clock), storedTime: clockTime }
+    const dueTime = presentName(tz, clock, day, takeUser)
+    return { clockTime, clock, dueTime, dose: edited?.doseOf(clock), storedTime: clockTime, newTime: shownAs(dueTime) }
   })
-  const shown = [...doses, ...others]
-    .map((named) => ({ ...named, newTime: display(tz, named.storedTime, day, remind.takeUser) }))
-    .sort((a, b) => minuteOfDay(a.newTime) - minuteOfDay(b.newTime) || 0)
-  return shown.map(({ storedTime, newTime, clockTime, clock, dose }, index) => {
+  const shown = [...doses, ...others].sort((a, b) => minuteOfDay(a.newTime) - minuteOfDay(b.newTime) || 0)
+  return shown.map(({ storedTime, newTime, dueTime, clockTime, clock, dose }, index) => {
     const planDose = doseAt(take.dose, take.untrimmed.indexOf(storedTime))
     const slot: TakeTimeSlot = {
       index,
       storedTime,
       clockTime,
       newTime,
+      dueTime: shownAs(dueTime),
       time: newTime,
       isSelect: false,
       isClockAnimate: storedTime === clocked,
@@ -71,7 +78,7 @@ export function timeOfAdministrations(
       ...slot,
       clock,
       isSelect: true,
-      time: formatServerTime(tz, clock.createTime, day, remind.takeUser) || newTime,
+      time: formatServerTime(tz, clock.createTime, day, takeUser) || newTime,
       dose: String(clock.dose ?? '') || dose || planDose,
     }
   })

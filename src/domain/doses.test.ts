@@ -118,7 +118,7 @@ describe('the time at which a dose was taken, for the server', () => {
     ['Pacific/Auckland', { on: true, deltaMin: -300 }, '2025-03-01', '01:00', '2025-02-28 20:00:00'],
   ])('in %s', (TZ, adapter, date, time, server) => {
     process.env.TZ = TZ
-    expect(serverTimeOf(adapter, date, time, 5)).toBe(server)
+    expect(serverTimeOf(adapter, date, time, 5, `${date} 12:00:00`)).toBe(server)
     expect(formatServerTime(adapter, server, date, 5)).toBe(time.padStart(5, '0'))
   })
 })

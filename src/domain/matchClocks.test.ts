@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import type { Remind, RemindTakeTime } from '@/contract/remind.ts'
 import { timeOfAdministrations } from './doseSlots.ts'
+import { withCorrected } from './tzAdapter.ts'
 import type { TzAdapter } from './tzAdapter.ts'
 
 const day = '2025-07-10'
@@ -45,14 +46,14 @@ it.each<[string, TzAdapter, RemindTakeTime[], Clocks, string]>([
   ],
   [
     'afterwards, and corrected to a time before',
-    newYork,
+    withCorrected(newYork, `${day} 21:10:12`, `${day} 20:05:00`),
     [own, times('20:00;08:00', `${day} 21:00:04`)],
     [['20:00', `${day} 20:05:00`]],
     '08:00+ 20:00',
   ],
   [
     'before, and corrected later',
-    newYork,
+    withCorrected(newYork, `${day} 20:05:12`, `${day} 21:30:00`),
     [own, times('20:00;08:00', `${day} 21:00:04`)],
     [['08:00', `${day} 21:30:00`]],
     '08:00+ 20:00',

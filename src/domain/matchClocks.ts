@@ -2,7 +2,7 @@ import type { Remind, RemindClock } from '@/contract/remind.ts'
 import { dayNumber, minuteOfDay, secondNumber } from './days.ts'
 import { clocksOf } from './dueDays.ts'
 import { editedTimes } from './editedTimes.ts'
-import { display, fuzzyMatchClockTime, SERVER_OFFSET_MIN, shiftBy, shiftTime, userInScope } from './tzAdapter.ts'
+import { fuzzyMatchClockTime, isTickedThere, shiftBy, shiftTime, stayOn } from './tzAdapter.ts'
 import type { TzAdapter } from './tzAdapter.ts'
 
 /**
@@ -13,18 +13,23 @@ import type { TzAdapter } from './tzAdapter.ts'
 
 interface Move {
   minutes: number
-  /** server time, in seconds */
-  at: number
+  /** Whether a dose was ticked off before. */
+  isBefore: (clock: RemindClock) => boolean
 }
+
+// A time that the user corrected has no seconds. It tells when the dose was taken, not when it was clocked in.
+const isCorrected = ({ id, createTime }: RemindClock) => Boolean(id) && createTime.endsWith(':00')
 
 /** How the take times of a reminder were moved on this day, if they were. */
 function moveOf({ takeUser, remindTakeTimeList }: Remind, day: string, tz?: TzAdapter | null): Move | undefined {
-  const minutes = (tz?.deltaMin ?? 0) - (tz?.lastDeltaMin ?? 0)
-  if (!tz || !minutes || !userInScope(tz, takeUser)) return undefined
-  if (tz.on) {
-    const isToday = dayNumber(day) === dayNumber(tz.applyDate)
-    return isToday ? { minutes, at: (tz.applyTime ?? 0) / 1000 + SERVER_OFFSET_MIN * 60 } : undefined
+  if (tz?.on) {
+    const stay = stayOn(tz, day, takeUser)
+    const minutes = (stay?.deltaMin ?? 0) - (stay?.lastDeltaMin ?? 0)
+    if (!stay || !minutes || dayNumber(day) !== dayNumber(stay.applyDate)) return undefined
+    return { minutes, isBefore: ({ createTime }) => !isTickedThere(stay, createTime) }
   }
+  const minutes = -(tz?.lastDeltaMin ?? 0)
+  if (!minutes) return undefined
   // The adapter forgets when it was switched off, but the reminder got its own times back then.
   const entries = [...(remindTakeTimeList ?? [])].sort(
     (a, b) => secondNumber(a.createTime) - secondNumber(b.createTime),
@@ -33,13 +38,26 @@ function moveOf({ takeUser, remindTakeTimeList }: Remind, day: string, tz?: TzAd
     ({ takeTime, createTime }, i) =>
       i > 0 && dayNumber(createTime) === dayNumber(day) && shiftBy(entries[i - 1]!.takeTime, minutes) === takeTime,
   )
-  return back && { minutes, at: secondNumber(back.createTime) }
+  if (!back) return undefined
+  const at = secondNumber(back.createTime)
+  const distance = (time: string, taken: string) =>
+    Math.abs(minuteOfDay(time) - (secondNumber(taken) / 60 - dayNumber(day) * 1440))
+  return {
+    minutes,
+    isBefore: (clock) => {
+      const { clockTime, createTime } = clock
+      if (!isCorrected(clock)) return secondNumber(createTime) < at
+      return distance(shiftTime(clockTime, minutes), createTime) < distance(clockTime, createTime)
+    },
+  }
 }
 
 export interface NamedDose {
   /** what names the dose in a clock-in */
   clockTime: string
   clock?: RemindClock
+  /** the take time for which it was taken: an edit has changed it since, a journey has only moved it */
+  dueTime: string
   /** how much was due when it was taken, if that was changed since */
   dose?: string
 }
@@ -54,16 +72,9 @@ export function matchClocks(remind: Remind, day: string, times: string[], tz?: T
   const move = clocks.length ? moveOf(remind, day, tz) : undefined
   const edited = clocks.length && !move ? editedTimes(remind, day, tz) : undefined
 
-  /** Minutes between a take time and the moment at which the dose was taken. */
-  function distance({ createTime }: RemindClock, time: string): number {
-    const ahead = tz?.on ? (tz.deltaMin ?? 0) : 0
-    const due = dayNumber(day) * 1440 + minuteOfDay(display(tz, time, day, takeUser)) + ahead
-    return Math.abs(secondNumber(createTime) / 60 - due)
-  }
-
   /** The take times that a clock-in can mean, the likeliest first. */
   function timesOf(clock: RemindClock): string[] {
-    const { id, clockTime, createTime } = clock
+    const { clockTime } = clock
     const present = edited?.timesOf(clock).filter((time) => times.includes(time))
     if (present?.length) return present
     const moved = move ? shiftTime(clockTime, move.minutes) : ''
@@ -71,10 +82,7 @@ export function matchClocks(remind: Remind, day: string, times: string[], tz?: T
     if (!found.length && tz)
       return times.filter((time) => fuzzyMatchClockTime(tz, time, clockTime, takeUser)).slice(0, 1)
     if (!move || found.length < 2) return found
-    // A time that the user corrected has no seconds. It tells when the dose was taken, not when it was clocked in.
-    const isCorrected = id && createTime.endsWith(':00')
-    const isOld = isCorrected ? distance(clock, moved) < distance(clock, clockTime) : secondNumber(createTime) < move.at
-    return isOld ? [moved, clockTime] : found
+    return move.isBefore(clock) ? [moved, clockTime] : found
   }
 
   const matched = new Map<string, RemindClock>()
@@ -97,6 +105,7 @@ export function matchClocks(remind: Remind, day: string, times: string[], tz?: T
     return {
       clockTime: clock?.clockTime ?? (isUsed(time) && !isUsed(old) ? old : time),
       clock,
+      dueTime: move ? time : (clock?.clockTime ?? time),
       dose: clock && edited?.doseOf(clock),
     }
   })

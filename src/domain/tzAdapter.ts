@@ -1,25 +1,36 @@
 import type { Id } from '@/contract/core.ts'
 import { dayNumber, secondNumber } from './days.ts'
 
+/** A zone to which the take times were moved. */
+export interface Stay {
+  /** server time minus device time, in minutes, when the times were moved */
+  deltaMin?: number
+  /** the difference that applied before */
+  lastDeltaMin?: number
+  /** when they were moved, in milliseconds: by the server's clock, as soon as something was */
+  applyTime?: number
+  /** YYYY-MM-DD: earlier days keep their times */
+  applyDate?: string
+  /**
+   * Doses whose corrected time, by which they stand here, lies on the other side of the move than their tick: whether that
+   * came afterwards.
+   */
+  corrected?: Record<string, boolean>
+}
+
 /**
  * The backend keeps take times in server time, UTC+8. A traveller can have the times of chosen take users moved by
  * the difference to his phone's clock, so that the phone reminds at the same local time as at home. These rules turn
  * stored times into shown ones and back; they move the clock only, never the date.
  */
-export interface TzAdapter {
+export interface TzAdapter extends Stay {
   on: boolean
-  /** server time minus device time, in minutes, when the times were moved */
-  deltaMin?: number
-  /** the difference that applied before the latest change */
-  lastDeltaMin?: number
+  /** where the times had been moved to before, the latest first */
+  pastStays?: Stay[]
   /** every difference that has applied since it was switched on: a reminder may have been left behind by one */
   pastDeltas?: number[]
   /** the device's zone at that moment */
   tzName?: string
-  /** when they were moved, in milliseconds: by the server's clock, as soon as something was */
-  applyTime?: number
-  /** YYYY-MM-DD: earlier days keep their stored times */
-  applyDate?: string
   /** ids of the take users it applies to; none means everybody */
   users?: string[]
   /** a reminder's take times as the user set them, by its id */
@@ -64,11 +75,19 @@ export function userInScope(adapter: Adapter, user: User): boolean {
 const delta = (adapter: Adapter, user: User): number =>
   adapter?.on && userInScope(adapter, user) ? (adapter.deltaMin ?? 0) : 0
 
-const isBefore = (adapter: Adapter, day: string) => dayNumber(day) < dayNumber(adapter?.applyDate)
+/** Where the times of this take user were moved to, the latest first. */
+const staysOf = (adapter: Adapter, user: User): Stay[] =>
+  adapter?.on && userInScope(adapter, user) ? [adapter, ...(adapter.pastStays ?? [])] : []
+
+/** Whose times a day has: those of the last zone that the traveller had reached by then. */
+export const stayOn = (adapter: Adapter, day: string, user: User): Stay | undefined =>
+  staysOf(adapter, user).find(({ applyDate }) => !(dayNumber(day) < dayNumber(applyDate)))
+
+/** The instant of a server date-time, given in seconds, in milliseconds. */
+const instantOf = (seconds: number) => (seconds - SERVER_OFFSET_MIN * 60) * 1000
 
 /** Minutes by which the server's clock is ahead of the device's at a server date-time, given in seconds. */
-const zoneDelta = (seconds: number): number =>
-  SERVER_OFFSET_MIN + new Date((seconds - SERVER_OFFSET_MIN * 60) * 1000).getTimezoneOffset()
+const zoneDelta = (seconds: number): number => SERVER_OFFSET_MIN + new Date(instantOf(seconds)).getTimezoneOffset()
 
 /**
  * The day number of a server date-time on the device's calendar: on an evening in Europe the server is a day ahead. With
@@ -85,7 +104,7 @@ export function deviceDay(adapter: Adapter, dateTime: string | undefined, user: 
 
 /** The time to show for a stored take time on a day. */
 export const display = (adapter: Adapter, time: string, day: string, user: User): string =>
-  isBefore(adapter, day) ? time : shiftTime(time, -delta(adapter, user))
+  shiftTime(time, -(stayOn(adapter, day, user)?.deltaMin ?? 0))
 
 /**
  * The take times of a reminder as its user has set them, while it has these or has them moved. Undefined: nobody has kept
@@ -113,17 +132,50 @@ export const displayTakeTimeString = (adapter: Adapter, times: string, user: Use
 export const storedTakeTimeString = (adapter: Adapter, times: string, user: User): string =>
   shiftBy(times, delta(adapter, user))
 
+/** Whether a dose that was taken at a server date-time was ticked off after the times had moved. */
+export const isTickedThere = ({ applyTime, corrected }: Stay, dateTime: string): boolean =>
+  corrected?.[dateTime] ?? !(instantOf(secondNumber(dateTime)) < applyTime!)
+
+/** What the take time of a dose is called now: what was ticked off before the times moved names it by the old one. */
+export function presentName(
+  adapter: Adapter,
+  { clockTime, createTime }: { clockTime: string; createTime: string },
+  day: string,
+  user: User,
+): string {
+  const stay = stayOn(adapter, day, user)
+  if (!stay || isTickedThere(stay, createTime)) return clockTime
+  return shiftTime(clockTime, (stay.deltaMin ?? 0) - (stay.lastDeltaMin ?? 0))
+}
+
+/** Whose clock tells when a dose was taken: none before the times were moved for the first time. */
+export const stayAt = (adapter: Adapter, dateTime: string, day: string, user: User): Stay | undefined =>
+  staysOf(adapter, user).find((stay) =>
+    stay.applyTime === undefined ? stay === stayOn(adapter, day, user) : isTickedThere(stay, dateTime),
+  )
+
 /**
- * "HH:MM" of a server date-time such as that of a clock-in: on the device's clock while the adapter applies,
- * else as written. A text that is no date-time comes back unchanged.
+ * "HH:MM" of a server date-time such as that of a clock-in: on the clock of the phone that ticked it off while the adapter
+ * applied, else as written. A text that is no date-time comes back unchanged.
  */
 export function formatServerTime(adapter: Adapter, dateTime: string, day: string, user: User): string {
-  const form = /^\s*(\d{4})[-/](\d{1,2})[-/](\d{1,2})[ T]+(\d{1,2}):(\d{1,2})/
-  const [, year, month, date, hour, minute] = form.exec(dateTime)?.map(Number) ?? []
-  if (year === undefined) return dateTime || ''
-  if (!adapter?.on || !userInScope(adapter, user) || isBefore(adapter, day)) return `${two(hour!)}:${two(minute!)}`
-  const local = new Date(Date.UTC(year, month! - 1, date, hour, minute! - SERVER_OFFSET_MIN))
-  return `${two(local.getHours())}:${two(local.getMinutes())}`
+  const form = /^\s*\d{4}[-/]\d{1,2}[-/]\d{1,2}[ T]+(\d{1,2}):(\d{1,2})/
+  const [, hour, minute] = form.exec(dateTime)?.map(Number) ?? []
+  if (hour === undefined) return dateTime || ''
+  const stay = stayAt(adapter, dateTime, day, user)
+  // The clocks there may have changed since.
+  const minutes = stay && (stay === adapter ? zoneDelta(secondNumber(dateTime)) : stay.deltaMin)
+  return shiftTime(`${two(hour)}:${two(minute!)}`, -(minutes ?? 0))
+}
+
+/** The adapter after the time of a dose was corrected: it goes on to show on the clock on which it was ticked off. */
+export function withCorrected(adapter: TzAdapter, before: string, createTime: string): TzAdapter {
+  function note<Each extends Stay>(stay: Each): Each {
+    const isThere = isTickedThere(stay, before)
+    if (isTickedThere(stay, createTime) === isThere) return stay
+    return { ...stay, corrected: { ...stay.corrected, [createTime]: isThere } }
+  }
+  return { ...note(adapter), pastStays: adapter.pastStays?.map(note) }
 }
 
 /** Whether a dose clocked in while another difference applied belongs to this stored take time. */
@@ -132,6 +184,19 @@ export function fuzzyMatchClockTime(adapter: Adapter, takeTime: string, clockTim
   const { on, deltaMin = 0, lastDeltaMin = 0 } = adapter
   const shifts = on ? [-deltaMin, -lastDeltaMin] : [lastDeltaMin]
   return shifts.some((minutes) => minutes !== 0 && shiftTime(takeTime, minutes) === clockTime)
+}
+
+/** The adapter after its user has travelled on: the days until then, and what was ticked off on them, stay as they are. */
+export function movedOn(adapter: TzAdapter, here: Stay): TzAdapter {
+  const { deltaMin = 0, lastDeltaMin, applyTime, applyDate, corrected, pastStays = [], pastDeltas = [] } = adapter
+  return {
+    ...adapter,
+    corrected: undefined,
+    ...here,
+    lastDeltaMin: deltaMin,
+    pastStays: [{ deltaMin, lastDeltaMin, applyTime, applyDate, corrected }, ...pastStays],
+    pastDeltas: [...pastDeltas, deltaMin],
+  }
 }
 
 /** What is left of it at home. By the difference a dose that was taken abroad today is known, also when the times had been aligned with home before. */

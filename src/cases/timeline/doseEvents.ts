@@ -2,12 +2,12 @@ import { sameId } from '@/contract/core.ts'
 import type { CaseDetail } from '@/contract/case.ts'
 import type { Remind, RemindClock } from '@/contract/remind.ts'
 import { unitText } from '@/domain/amountText.ts'
-import { clockPart, secondNumber } from '@/domain/days.ts'
+import { clockPart } from '@/domain/days.ts'
 import { timeOfAdministrations } from '@/domain/doseSlots.ts'
 import { editedTimes } from '@/domain/editedTimes.ts'
 import { doseAt } from '@/domain/doseAt.ts'
 import { getTakeTime } from '@/domain/takeTimes.ts'
-import { display, SERVER_OFFSET_MIN } from '@/domain/tzAdapter.ts'
+import { display } from '@/domain/tzAdapter.ts'
 import type { TzAdapter } from '@/domain/tzAdapter.ts'
 import { medicineOf } from './events.ts'
 import type { TimelineEvent } from './events.ts'
@@ -60,19 +60,19 @@ function dosesOfDay(remind: Remind, day: string, clocks: RemindClock[], tz?: TzA
   // On a day on which the plan was changed, what was due is found dose by dose. There are few, and it takes its time.
   const isChanged = clocks.some(({ clockTime }) => !planned.includes(clockTime)) || editedTimes(remind, day, tz)
   const slots = isChanged ? timeOfAdministrations({ ...remind, clockList: clocks }, day, take, { tz }) : []
-  const movedAt = (tz?.applyTime ?? 0) / 1000 + SERVER_OFFSET_MIN * 60
 
   const doses: (Moment & { amount?: string })[] = []
   const used = new Set<string>()
   for (const [order, clock] of clocks.sort(byRecording).entries()) {
-    // What was taken before the times were moved goes by the old ones.
-    const isMoved = tz?.on && !(secondNumber(clock.createTime) < movedAt)
+    const slot = slots.find((each) => each.clock === clock)
     for (const [place, time] of timesOf(clock, order, planned, used).entries()) {
-      const moment = momentAt(day, isMoved ? display(tz, time, day, remind.takeUser) : time)
+      const moment = momentAt(
+        day,
+        time === clock.clockTime && slot ? slot.dueTime : display(tz, time, day, remind.takeUser),
+      )
       if (!moment || used.has(time)) continue
       used.add(time)
-      const due =
-        slots.find((slot) => slot.clock === clock)?.dose ?? doseAt(take.dose, Math.max(0, planned.indexOf(time)))
+      const due = slot?.dose ?? doseAt(take.dose, Math.max(0, planned.indexOf(time)))
       const taken = clock.dose ? (parts(clock.dose)[place] ?? String(clock.dose)) : due
       const [amount] = /\d+(\.\d+)?/.exec(taken) ?? []
       doses.push({ ...moment, amount })

@@ -1,6 +1,6 @@
 import { isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { countPunctualPairs, heldTimes, minuteTaken } from '@/domain/adherence.ts'
+import { countPunctualPairs, dueMinutes, minuteTaken } from '@/domain/adherence.ts'
 import { isDueOn } from '@/domain/daySchedule.ts'
 import type { DayRules } from '@/domain/daySchedule.ts'
 import { dayNumber, minuteOfDay, secondNumber } from '@/domain/days.ts'
@@ -43,14 +43,13 @@ export function reportMedicines(
     for (const remind of sorted) {
       if (!isDueOn(remind, day, rules) || isAtRest(remind, day, 'active', tz)) continue
       const { times: left, untrimmed, unplanned } = getTakeTime(remind, day, { ...rules, until: undefined, tz })
-      const times = left.length ? heldTimes(remind, day, left, tz) : unplanned.map(({ clockTime }) => clockTime)
-      if (!times.length) continue
+      const minutes = left.length
+        ? dueMinutes(remind, day, left, tz)
+        : unplanned.map(({ clockTime }) => minuteOfDay(display(tz, clockTime, day, remind.takeUser)))
+      if (!minutes.length) continue
       let medicine = medicines.get(remind.id)
       if (!medicine) medicines.set(remind.id, (medicine = { remind, planned: new Map(), taken: new Map() }))
-      medicine.planned.set(
-        day,
-        times.map((time) => minuteOfDay(display(tz, time, day, remind.takeUser))),
-      )
+      medicine.planned.set(day, minutes)
       medicine.taken.set(
         day,
         clocksOf(remind, day).map((clock) =>

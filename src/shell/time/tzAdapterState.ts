@@ -31,12 +31,13 @@ const listOf = <T>(held: T[] | null): T[] => [held ?? []].flat() as T[]
 export function getState(): TzAdapter | undefined {
   const state = localStore.readJson('tzAdapterState')
   if (typeof state !== 'object') return undefined
-  const { users, pastDeltas, snapshot } = state
+  const { users, pastDeltas, pastStays, snapshot } = state
   const kept = Object.entries(snapshot ?? {}).filter(([, times]) => typeof times === 'string')
   return {
     ...state,
     ...(users !== undefined && { users: listOf(users) }),
     ...(pastDeltas !== undefined && { pastDeltas: listOf(pastDeltas) }),
+    ...(pastStays !== undefined && { pastStays: listOf(pastStays).filter((stay) => typeof stay === 'object') }),
     ...(snapshot !== undefined && { snapshot: Object.fromEntries(kept) }),
   }
 }

@@ -3,6 +3,7 @@ import type { Remind, RemindClock } from '@/contract/remind.ts'
 import type { DayCard } from '@/domain/daySchedule.ts'
 import { mayChange, serverTimeOf } from '@/domain/doseClock.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
+import { withCorrected } from '@/domain/tzAdapter.ts'
 import { $post } from '@/shell/backend/http.ts'
 import { minute, today } from '@/shell/time/now.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
@@ -27,6 +28,14 @@ export async function writeClockTime(records: DoseRecords, { id, remindId }: Rem
     tellScreens('reminders')
   }
   return sent
+}
+
+/** What is to be stored for a time that was typed, so that it shows as typed. */
+function serverTimeFor({ clockDate, createTime: before }: RemindClock, time: string, takeUser: Remind['takeUser']) {
+  const tz = tzAdapterState.getState()
+  const createTime = serverTimeOf(tz, clockDate, time, takeUser, before)
+  if (tz?.on) tzAdapterState.saveState(withCorrected(tz, before, createTime))
+  return createTime
 }
 
 /** Corrects the time at which a dose was taken, with the time keypad. */
@@ -58,8 +67,7 @@ export function useTakenTime(day: DoseDay, records: DoseRecords, onTimeChange?: 
     const { dose, takeUser } = asked
     const clock = await records.storedClock(dose)
     if (clock === null) return ToastError('这次打卡已被取消')
-    const createTime = serverTimeOf(tzAdapterState.getState(), dose.day, time, takeUser)
-    const sent = clock && (await writeClockTime(records, clock, createTime))
+    const sent = clock && (await writeClockTime(records, clock, serverTimeFor(clock, time, takeUser)))
     if (sent?.isDone) return onTimeChange?.()
     ToastError(sent?.refusal || '修改失败，请重试')
     // The keypad comes back with what was typed, unless another dose was chosen meanwhile.

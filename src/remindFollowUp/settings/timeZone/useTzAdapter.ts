@@ -4,6 +4,7 @@ import { getDateTime } from '@/domain/dates.ts'
 import { dayOfDate } from '@/domain/days.ts'
 import { outOfStep } from '@/domain/movedTimes.ts'
 import { escapeHtml } from '@/domain/text.ts'
+import { movedOn } from '@/domain/tzAdapter.ts'
 import { $read } from '@/shell/backend/http.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { endMove, keepTimes, moveTimes } from '@/shell/records/moveTimes.ts'
@@ -110,8 +111,7 @@ export function useTzAdapter() {
     const message = '设备时区已变化，将按当前时区重新平移提醒时间，确认继续？'
     if (!(await $modalOverlay.confirm({ message, confirmButtonText: '确认' }))) return
     const realign = () => {
-      const { deltaMin: lastDeltaMin = 0, pastDeltas = [], ...before } = tzAdapterState.getState()!
-      tzAdapterState.saveState({ ...before, ...here(), lastDeltaMin, pastDeltas: [...pastDeltas, lastDeltaMin] })
+      tzAdapterState.saveState(movedOn(tzAdapterState.getState()!, here()))
     }
     await alone(() => align(realign, '已按当前时区重新对齐'))
   }

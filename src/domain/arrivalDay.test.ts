@@ -1,0 +1,104 @@
+import { afterEach, expect, test } from 'vitest'
+import type { Remind, RemindClock } from '@/contract/remind.ts'
+import { adherenceOf } from './adherence.ts'
+import { clockInBody, newClock, serverTime, serverTimeOf } from './doseClock.ts'
+import { timeOfAdministrations } from './doseSlots.ts'
+import { movedAt } from './movedTimes.ts'
+import { movedOn, shiftBy, withCorrected } from './tzAdapter.ts'
+import type { TzAdapter } from './tzAdapter.ts'
+
+const home = process.env.TZ
+afterEach(() => void (process.env.TZ = home))
+
+const day = '2027-07-07'
+
+/** A traveller with two doses a day, whose phone may be some minutes ahead of the server. */
+function traveller(ahead = 0) {
+  let tz: TzAdapter = { on: false }
+  const remind = {
+    id: 1,
+    takeTime: '08:00;20:00',
+    dose: '1',
+    remindTime: '2027-07-01',
+    takeUser: 5,
+    clockList: [] as RemindClock[],
+    remindTakeTimeList: [{ takeTime: '08:00;20:00', createTime: '2027-07-01 00:00:00' }],
+  } as unknown as Remind
+  const clocks = remind.clockList!
+  const slots = (date = day) => timeOfAdministrations(remind, date, undefined, { tz })
+  const slotOf = (shown: string, date?: string) => slots(date).find(({ newTime }) => newTime === shown)!
+
+  return {
+    /** Each dose of a day as its chip shows it; "+": taken. */
+    shown: (date?: string) =>
+      slots(date)
+        .map(({ newTime, time, isSelect }) => (isSelect ? `${newTime}+${time}` : newTime))
+        .join(' '),
+    /** switches the adapter on, or aligns it anew */
+    align(zone: string, at: string) {
+      process.env.TZ = zone
+      const moment = new Date(at)
+      const here = {
+        deltaMin: 480 + moment.getTimezoneOffset(),
+        applyTime: moment.getTime() + ahead * 60_000,
+        applyDate: at.slice(0, 10),
+      }
+      tz = tz.on ? movedOn(tz, here) : { on: true, ...here, snapshot: { 1: remind.takeTime } }
+      remind.takeTime = shiftBy(tz.snapshot![1]!, here.deltaMin)
+      remind.remindTakeTimeList!.push({ takeTime: remind.takeTime, createTime: serverTime(moment) })
+      tz = { ...tz, applyTime: movedAt(tz, [remind]) }
+    },
+    punctual: () => adherenceOf(remind, tz)(day)!.punctual,
+    tap(shown: string, at: string, date = day) {
+      const clock = newClock(clockInBody(1, slotOf(shown, date), date), serverTime(new Date(at)))
+      clocks.push({ ...clock, id: clocks.length + 1 })
+    },
+    correct(shown: string, time: string, date = day) {
+      const clock = slotOf(shown, date).clock!
+      const createTime = serverTimeOf(tz, date, time, 5, clock.createTime)
+      if (tz.on) tz = withCorrected(tz, clock.createTime, createTime)
+      clocks.splice(clocks.indexOf(clock), 1, { ...clock, createTime })
+    },
+  }
+}
+
+const zones = [
+  ['America/New_York', '-04:00'],
+  ['Europe/Berlin', '+02:00'],
+  ['Asia/Tokyo', '+09:00'],
+] as const
+const cases = zones.flatMap(([zone, offset]) => [0, 10].flatMap((ahead) => [{ zone, offset, ahead }]))
+
+test.each(cases)(
+  'in $zone, phone $ahead minutes ahead: each tap marks its dose, and what was taken at home reads as it did there',
+  ({ zone, offset, ahead }) => {
+    for (const morning of ['08:00+08:01', '08:00']) {
+      process.env.TZ = home
+      const phone = traveller(ahead)
+      if (morning !== '08:00') phone.tap('08:00', `${day}T08:01:12+08:00`)
+      phone.align(zone, `${day}T20:00:30${offset}`)
+      expect(phone.shown()).toBe(`${morning} 20:00`)
+      phone.tap('20:00', `${day}T20:03:12${offset}`)
+      expect(phone.shown()).toBe(`${morning} 20:00+20:03`)
+      expect(phone.punctual()).toBe(morning === '08:00' ? 1 : 2)
+      if (morning === '08:00') phone.tap('08:00', `${day}T20:04:12${offset}`)
+      phone.correct('08:00', '07:50')
+      phone.correct('20:00', '19:30')
+      expect(phone.shown()).toBe('08:00+07:50 20:00+19:30')
+    }
+  },
+)
+
+test('the days in a zone stay as they were there after the traveller has gone on', () => {
+  const phone = traveller()
+  const next = '2027-07-08'
+  phone.align('Europe/Berlin', `${day}T07:00:30+02:00`)
+  phone.tap('08:00', `${day}T08:05:12+02:00`)
+  phone.tap('08:00', `${next}T08:06:12+02:00`, next)
+  phone.align('America/New_York', `${next}T19:00:30-04:00`)
+  expect(phone.shown()).toBe('08:00+08:05 20:00')
+  expect(phone.shown(next)).toBe('08:00+08:06 20:00')
+  phone.tap('20:00', `${next}T20:02:12-04:00`, next)
+  phone.correct('08:00', '08:15', next)
+  expect(phone.shown(next)).toBe('08:00+08:15 20:00+20:02')
+})
