@@ -1,7 +1,7 @@
 import { reactive, watch } from 'vue'
 import type { Id } from '@/contract/core.ts'
 import { getDateTime, getSpecificDate, toDate } from '@/domain/dates.ts'
-import { today } from '@/shell/time/now.ts'
+import { now, today } from '@/shell/time/now.ts'
 import { ToastSuccess } from '@/shell/toast/toast.ts'
 import { settleClock, typeClock } from './recordEntry.ts'
 import type { Reading } from './recordEntry.ts'
@@ -17,6 +17,8 @@ export interface RecordedValue {
 export function useRecordEntry(form: () => { isOpen: boolean; edited?: RecordedValue | null }, onOpen: () => void) {
   const reading = reactive<Reading>({ date: '', time: '', remark: '', tagId: '' })
   let openedOn = ''
+  /** when the edited value was measured: it may keep a time that is still to come here */
+  let measuredBefore = ''
   /** what a time that no clock shows goes back to */
   let timeBefore = ''
   let isTimeRefused = false
@@ -34,6 +36,7 @@ export function useRecordEntry(form: () => { isOpen: boolean; edited?: RecordedV
 
   function begin() {
     openedOn = today.value
+    measuredBefore = ''
     Object.assign(reading, { date: openedOn, time: '', remark: '', tagId: '' })
     fill()
     onOpen()
@@ -46,8 +49,13 @@ export function useRecordEntry(form: () => { isOpen: boolean; edited?: RecordedV
     if (createTime && getSpecificDate(createTime)) {
       const at = toDate(createTime)
       Object.assign(reading, { date: getSpecificDate(at), time: getDateTime(at, true) })
+      measuredBefore = measured()
     }
     Object.assign(reading, { remark: remark ?? '', tagId: tagId ?? '' })
+  }
+
+  function measured(): string {
+    return `${reading.date} ${reading.time}`.trim()
   }
 
   function enterTime() {
@@ -84,6 +92,8 @@ export function useRecordEntry(form: () => { isOpen: boolean; edited?: RecordedV
       leaveTime()
       return !isTimeRefused
     },
+    /** Nothing was measured yet at a time to come: at 2:00, 23:10 is that of the evening before. */
+    isAhead: () => measured() !== measuredBefore && measured() > getSpecificDate(now(), 'time'),
     setDate(date: string | undefined) {
       if (date) reading.date = date
     },
