@@ -6,6 +6,7 @@ import { isSuccess } from '@/contract/core.ts'
 import type { FieldRow, Flag } from '@/contract/qualitative.ts'
 import { $get, $post } from '@/shell/backend/http.ts'
 import { failNext, signInVisitor } from '../../../tests/setup/account.ts'
+import { setClock } from '../../../tests/setup/clock.ts'
 import { buildMetricCards } from '../case/metricCards.ts'
 import { indicatorKind } from './indicatorCatalogue.ts'
 import RecordForm from './RecordForm.vue'
@@ -113,6 +114,27 @@ test('a time that no clock shows holds the save back and gives way to the one be
   expect(submitted).toEqual([])
   await button('添加记录').click()
   expect(submitted[0]?.[0]?.valCreateTime).toMatch(/ 08:30:\d\d$/)
+})
+
+test('nothing was measured at a time to come, but a reading that has one may keep it', async () => {
+  setClock('2027-03-10T02:02')
+  const { screen, submitted } = await openForm('glucose', ['血糖'])
+  await field('血糖').click()
+  await userEvent.keyboard('1,250/80')
+  await userEvent.tab()
+  await expect.element(field('血糖')).toHaveValue('1250')
+  await field('血糖').fill('5.6')
+  await field('时间').fill('2310')
+  await button('添加记录').click()
+  await expect.element(page.getByText('测量时间还没到，请检查日期和时间')).toBeVisible()
+  await field('时间').fill('202')
+  await button('添加记录').click()
+  expect(submitted.map(([row]) => row?.valCreateTime?.slice(0, 16))).toEqual(['2027-03-10 02:02'])
+
+  await screen.rerender({ open: false })
+  await screen.rerender({ open: true, initialData: { createTime: '2027-03-10 23:10:00' } })
+  await button('保存修改').click()
+  expect(submitted[1]?.[0]?.valCreateTime).toMatch(/^2027-03-10 23:10/)
 })
 
 test('an edit keeps date, time, note and situation; the pickers of the screen change them', async () => {

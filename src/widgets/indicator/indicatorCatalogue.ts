@@ -24,6 +24,8 @@ export interface IndicatorKind<Colour = string> {
   qualitativeId?: number
   category?: QualitativeType
   normalRange?: { min: number; max: number }
+  /** What living people have had in `unit`, and more: a number outside of it is a slip of the finger. */
+  possibleRange?: { min: number; max: number }
 }
 
 type PresetKind = Exclude<QualitativeType, 'custom'>
@@ -42,6 +44,7 @@ export const indicatorCatalogue: Record<PresetKind, IndicatorKind> & { custom: I
     qualitativeId: 4,
     category: 'glucose',
     normalRange: { min: 3.9, max: 6.1 },
+    possibleRange: { min: 0.1, max: 150 },
   },
   pressure: {
     icon: markRaw(IconHeart),
@@ -55,6 +58,7 @@ export const indicatorCatalogue: Record<PresetKind, IndicatorKind> & { custom: I
     qualitativeId: 1,
     category: 'pressure',
     normalRange: { min: 90, max: 140 },
+    possibleRange: { min: 10, max: 400 },
   },
   Bloodlipids: {
     icon: markRaw(IconLightning),
@@ -67,6 +71,7 @@ export const indicatorCatalogue: Record<PresetKind, IndicatorKind> & { custom: I
     labelName: '降血脂',
     qualitativeId: 2,
     category: 'Bloodlipids',
+    possibleRange: { min: 0.01, max: 400 },
   },
   heartRate: {
     icon: markRaw(IconHeartbeat),
@@ -78,6 +83,7 @@ export const indicatorCatalogue: Record<PresetKind, IndicatorKind> & { custom: I
     desc: '心率变化趋势',
     labelName: '心率',
     category: 'heartRate',
+    possibleRange: { min: 10, max: 500 },
   },
   weight: {
     icon: markRaw(IconChart),
@@ -90,6 +96,7 @@ export const indicatorCatalogue: Record<PresetKind, IndicatorKind> & { custom: I
     labelName: '控制体重',
     qualitativeId: 3,
     category: 'weight',
+    possibleRange: { min: 0.2, max: 650 },
   },
   bodyTemper: {
     icon: markRaw(IconThermometer),
@@ -101,6 +108,7 @@ export const indicatorCatalogue: Record<PresetKind, IndicatorKind> & { custom: I
     desc: '体温变化趋势',
     labelName: '体温',
     category: 'bodyTemper',
+    possibleRange: { min: 10, max: 47 },
   },
   // Four colours in turn, by the template's place in a screen's list.
   custom: {

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import type { FlagRecord } from '@/contract/qualitative.ts'
-import { recordRows, settleClock, settleMeasure, typeClock, typeMeasure } from './recordEntry.ts'
+import { recordRows, settleClock, settleMeasure, typeClock } from './recordEntry.ts'
 import type { Reading, RecordField } from './recordEntry.ts'
 
 describe('a typed number', () => {
@@ -12,12 +12,8 @@ describe('a typed number', () => {
     ['120/80', '120'],
     ['1,200', '1200'],
     ['约36.5℃', '36.5'],
-    ['-2.', '-2.'],
     ['高', ''],
-  ])('"%s" reads "%s"', (typed, shown) => expect(typeMeasure(typed)).toBe(shown))
-
-  it.each([
-    ['5.', '5'],
+    ['-2.', '-2'],
     ['.5', '0.5'],
     ['-.5', '-0.5'],
     ['007', '7'],
@@ -26,7 +22,7 @@ describe('a typed number', () => {
     ['-', ''],
     ['.', ''],
     [undefined, ''],
-  ])('%s is finished as "%s"', (typed, number) => expect(settleMeasure(typed)).toBe(number))
+  ])('"%s" reads "%s"', (typed, number) => expect(settleMeasure(typed)).toBe(number))
 })
 
 describe('a typed time', () => {

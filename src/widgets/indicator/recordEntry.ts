@@ -9,10 +9,10 @@ import { goalFor } from '@/domain/metricRange.ts'
 export type RecordField = QualitativeField & { fieldVal?: string | number }
 
 /**
- * The number at the start of a text, as far as it is typed: a keyboard may give "５。６", a laboratory "1,200", and of
- * "120/80" only the first number belongs to this field.
+ * The number at the start of a text: a keyboard may give "５。６", a laboratory "1,200", and of "120/80" only the first
+ * number belongs to this field.
  */
-export function typeMeasure(text: string): string {
+function numberAtStart(text: string): string {
   const plain = text
     .normalize('NFKC')
     .replace(/(\d),(?=\d{3}(?!\d))/g, '$1')
@@ -21,9 +21,12 @@ export function typeMeasure(text: string): string {
   return /^-?\d*(?:\.\d*)?/.exec(plain)?.[0] ?? ''
 }
 
-/** The finished number: "05." is "5", ".5" is "0.5". Empty when there is none. */
+/**
+ * The number that a field holds: "05." is "5", ".5" is "0.5". Empty when there is none. Read it when the field is left:
+ * key by key "120/80" would become 12080.
+ */
 export function settleMeasure(text: string | number | null | undefined): string {
-  const typed = typeMeasure(String(text ?? ''))
+  const typed = numberAtStart(String(text ?? ''))
   if (!/\d/.test(typed)) return ''
   return typed
     .replace(/\.$/, '')

@@ -6,11 +6,12 @@ import type { Reading } from '@/domain/readings.ts'
 import { $create } from '@/shell/backend/createOnce.ts'
 import { $post, $read } from '@/shell/backend/http.ts'
 import { isRemoved } from '@/shell/backend/isRemoved.ts'
+import { areMeant } from './areMeant.ts'
 
 /** An indicator as it was read before the change: values that it holds are not new ones. */
 type Tracked = Pick<Flag, 'id' | 'qualitative'>
 
-/** "doubled": the old reading is still there beside the new one. Undefined: not stored, and the user has been told. */
+/** "doubled": the old reading is still there beside the new one. Undefined: not stored, and the user knows why. */
 type Outcome = 'stored' | 'doubled' | Reply<unknown> | undefined
 
 /** What to tell after "doubled". */
@@ -20,7 +21,11 @@ export const storedTwice = '已保存，但原来的记录没有删除，请手�
  * Stores the rows of the record form as one reading of an indicator, once, also when the answer is lost. `replaced` are
  * values that go when the new ones are there.
  */
-export async function storeReading(
+export async function storeReading(flag: Tracked, rows: FieldRow[], replaced?: readonly Id[]): Promise<Outcome> {
+  return (await areMeant(flag.qualitative.type, rows)) ? addReading(flag, rows, replaced) : undefined
+}
+
+async function addReading(
   { id, qualitative }: Tracked,
   fieldList: FieldRow[],
   replaced: readonly Id[] = [],
@@ -44,6 +49,7 @@ export async function correctReading(
   { tagId: scene, values }: Reading,
   rows: FieldRow[],
 ): Promise<Outcome> {
+  if (!(await areMeant(flag.qualitative.type, rows))) return undefined
   const tagId = rows[0]?.tagId ?? ''
   // The range of a situation is kept with its newest value: one that comes from elsewhere would bring another along.
   const isMoved = !isBlank(tagId) && !sameId(tagId, scene)
@@ -61,7 +67,7 @@ export async function correctReading(
     if (!isSuccess(response?.data)) return response?.data
   }
   const added = rows.filter((row) => !storedFor(row))
-  return added.length ? storeReading(flag, added, isMoved ? values.map(({ value }) => value.id) : []) : 'stored'
+  return added.length ? addReading(flag, added, isMoved ? values.map(({ value }) => value.id) : []) : 'stored'
 }
 
 /** Deletes values of an indicator. True once all are gone. */
