@@ -6,6 +6,7 @@ import { screenTheme } from '@/shell/popups/modalOverlay.ts'
 import { lazySheet } from '@/shell/popups/lazySheet.ts'
 import PopBox from '@/shell/popups/PopBox.vue'
 import { router } from '@/shell/navigation/router.ts'
+import { onOtherPerson } from '@/shell/state/enterAccount.ts'
 import { forgetDraft, readDraft } from './noteDraft.ts'
 import type { DraftKey } from './noteDraft.ts'
 import type { CaseNoteProps, FreeNoteProps, NoteStart } from './noteEditor.ts'
@@ -47,6 +48,8 @@ function mount(): void {
   router.afterEach(({ path }, from) => {
     if (path !== from.path) openings.find(({ state }) => state === 'asks')?.close()
   })
+  // One that waits for the login is not for somebody else's eyes.
+  onOtherPerson(() => [...openings].forEach(({ close }) => close()))
 }
 
 function showEditor(opening: Opening) {
