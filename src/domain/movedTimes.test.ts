@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Remind } from '@/contract/remind.ts'
-import { movedAt, outOfStep, timesBeforeMove, withSnapshots } from './movedTimes.ts'
+import { lateBy, latenessText, movedAt, outOfStep, timesBeforeMove, withSnapshots } from './movedTimes.ts'
 import type { TzAdapter } from './tzAdapter.ts'
 
 const remind = (id: number, takeTime: string, changes: Partial<Remind> = {}) =>
@@ -78,4 +78,19 @@ test.each<[string, Partial<Remind>, kept: string | undefined, original: string]>
   expect(outOfStep(abroad, reminds)).toHaveLength(
     ['08:00', '13:00', '21:00;09:00'].includes(reminds[0]!.takeTime) ? 1 : 0,
   )
+})
+
+test.each<[string, TzAdapter | undefined, here: number, changes: Partial<Remind>, text: string]>([
+  ['in China', undefined, 0, {}, ''],
+  ['in Berlin without the adapter', undefined, 420, {}, '会早 7 小时'],
+  ['in Berlin with it', { on: true, deltaMin: 420 }, 420, {}, ''],
+  ['in Berlin with it, for others alone', { on: true, deltaMin: 420, users: ['6'] }, 420, {}, '会早 7 小时'],
+  ['in Berlin when summer begins', { on: true, deltaMin: 420 }, 360, {}, '会晚 1 小时'],
+  ['home again with it', { on: true, deltaMin: 420 }, 0, {}, '会晚 7 小时'],
+  ['home again without it', { on: false, deltaMin: 0, lastDeltaMin: 420 }, 0, {}, ''],
+  ['in Berlin, with nothing to take', undefined, 420, { isPause: 1 }, ''],
+  ['in Berlin, where only the mother takes something', undefined, 420, { isOneself: '0' }, ''],
+])('what the server sends to a traveller %s', (_, state, here, changes, text) => {
+  const late = lateBy(state, [remind(1, '08:00', { isOneself: '1', ...changes })], here, '2025-03-05')
+  expect(late ? latenessText(late) : '').toBe(text)
 })

@@ -2,8 +2,8 @@ import { isYes, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Remind, RemindTakeTime } from '@/contract/remind.ts'
 import { secondNumber } from './days.ts'
-import { canEditRemind } from './remindPhone.ts'
-import { displayTakeTimeString, keptTimes, SERVER_OFFSET_MIN, shiftBy, userInScope } from './tzAdapter.ts'
+import { canEditRemind, isReminding } from './remindPhone.ts'
+import { delta, displayTakeTimeString, keptTimes, SERVER_OFFSET_MIN, shiftBy, userInScope } from './tzAdapter.ts'
 import type { TzAdapter } from './tzAdapter.ts'
 
 /** Which reminders follow the traveller, and how far they have come. */
@@ -91,3 +91,18 @@ export function withSnapshots(
   }
   return { ...state, snapshot }
 }
+
+/**
+ * Minutes by which the server reminds this account's user later than his phone shows it, 0 where all is right: he has
+ * come to another zone, or home, or the clocks there were changed. "here" is the difference to the phone's present zone.
+ */
+export function lateBy(state: TzAdapter | undefined, reminds: readonly Remind[], here: number, today: string): number {
+  const own = reminds.filter((remind) => isYes(remind.isOneself) && isReminding(remind, today))
+  return own.map(({ takeUser }) => delta(state, takeUser) - here).find(Boolean) ?? 0
+}
+
+/** "会晚 7 小时" */
+export const latenessText = (minutes: number): string => `会${minutes < 0 ? '早' : '晚'} ${hoursText(minutes)}`
+
+/** "2.5 小时" */
+export const hoursText = (minutes: number): string => `${Math.round(Math.abs(minutes) / 6) / 10} 小时`

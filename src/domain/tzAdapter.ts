@@ -72,7 +72,7 @@ export function userInScope(adapter: Adapter, user: User): boolean {
 }
 
 /** Minutes by which this take user's stored times are ahead of the shown ones. */
-const delta = (adapter: Adapter, user: User): number =>
+export const delta = (adapter: Adapter, user: User): number =>
   adapter?.on && userInScope(adapter, user) ? (adapter.deltaMin ?? 0) : 0
 
 /** Where the times of this take user were moved to, the latest first. */

@@ -4,7 +4,7 @@ import { $post, $read } from '@/shell/backend/http.ts'
 import { $routPush } from '@/shell/navigation/router.ts'
 
 const quietly = { skipBizToast: true }
-const loadBanner = () => import('./NoticeBanner.vue')
+export const loadBanner = () => import('./NoticeBanner.vue')
 export const NoticeBanner = defineAsyncComponent(loadBanner)
 
 /** The notices that the user has not read. Nobody waits for them, and a failure leaves what is known. */

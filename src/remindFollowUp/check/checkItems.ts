@@ -6,6 +6,8 @@ export interface Verdict {
   detail: string
   /** the phone holds reminders of which no record knows */
   hasLeftovers?: boolean
+  /** reminders and the phone's clock are in different zones */
+  isOtherZone?: boolean
 }
 
 export type CheckKey = 'permission' | 'push' | 'data' | 'register' | 'carry' | 'calendar' | 'background'

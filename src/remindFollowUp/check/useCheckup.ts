@@ -2,10 +2,12 @@ import { computed, onUnmounted, reactive, ref, shallowRef } from 'vue'
 import type { PushSwitchInfo } from '@/contract/push.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { addDays } from '@/domain/days.ts'
+import { lateBy } from '@/domain/movedTimes.ts'
 import { appReminder } from '@/domain/remindPhone.ts'
 import { $read } from '@/shell/backend/http.ts'
 import { accountNumber } from '@/shell/user/loginState.ts'
 import { now, today } from '@/shell/time/now.ts'
+import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
 import { tryCalendar } from '@/shell/phoneEntries/entries.ts'
 import { asHeldHere, listLocalReminders, localIdsHere, otherLocalIds } from '@/shell/phoneEntries/localReminders.ts'
 import { askNotificationPermission } from '@/shell/phone/notificationPermission.ts'
@@ -95,7 +97,8 @@ export function useCheckup() {
 
   const visibleItems = computed(() => items.value.filter(({ key }) => key !== 'register' || shell !== 'Android'))
   const itemOf = (key: CheckKey) => items.value.find((item) => item.key === key)!
-  const show = (key: CheckKey, verdict: Verdict) => void Object.assign(itemOf(key), { hasLeftovers: false }, verdict)
+  const show = (key: CheckKey, verdict: Verdict) =>
+    void Object.assign(itemOf(key), { hasLeftovers: false, isOtherZone: false }, verdict)
 
   let isGone = false
   onUnmounted(() => (isGone = true))
@@ -134,7 +137,11 @@ export function useCheckup() {
       switches.value = await readSwitches()
       return pushVerdict(switches.value, isUnsupported)
     })
-    await check('data', async () => dataVerdict(await loadReminds(), today.value))
+    await check('data', async () => {
+      const known = await loadReminds()
+      const late = lateBy(tzAdapterState.getState(), known ?? [], tzAdapterState.getDeltaMin(), today.value)
+      return dataVerdict(known, today.value, late)
+    })
     if (shell !== 'Android') await check('register', () => judgeRegister())
     await check('carry', () => carryVerdict(reminds.value, thisPhone()))
     await check('calendar', async () => calendarVerdict(await checkCalendar()))

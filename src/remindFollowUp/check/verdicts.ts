@@ -2,6 +2,7 @@ import { isYes } from '@/contract/core.ts'
 import type { PhoneModel } from '@/contract/native.ts'
 import type { PushSwitchInfo } from '@/contract/push.ts'
 import type { Remind } from '@/contract/remind.ts'
+import { latenessText } from '@/domain/movedTimes.ts'
 import { appReminder, canEditRemind, scheduleState } from '@/domain/remindPhone.ts'
 import type { ThisPhone } from '@/domain/remindPhone.ts'
 import type { Outcome } from '@/shell/phoneEntries/phoneRequests.ts'
@@ -35,7 +36,8 @@ export function pushVerdict(switches: PushSwitchInfo | null | undefined, isUnsup
 
 const unreadable = verdict('warn', '暂时读不到提醒数据，请检查网络后重新检查')
 
-export function dataVerdict(reminds: readonly Remind[] | undefined, today: string): Verdict {
+/** `late`: minutes by which the server reminds later than the phone's clock has it. */
+export function dataVerdict(reminds: readonly Remind[] | undefined, today: string, late = 0): Verdict {
   if (!reminds) return unreadable
   if (!reminds.length) return verdict('warn', '没有查到任何提醒数据。如果你设置过提醒，请确认登录的账号是否正确')
   const states = reminds.filter(({ isPause }) => !isYes(isPause)).map((remind) => scheduleState(remind, today))
@@ -48,7 +50,12 @@ export function dataVerdict(reminds: readonly Remind[] | undefined, today: strin
   ] as const
   const paused = [reminds.filter(({ isPause }) => isYes(isPause)).length, '已暂停'] as const
   const found = [paused, ...faults].filter(([number]) => number).map(([number, text]) => `${number} 条${text}`)
-  const detail = `共 ${reminds.length} 条提醒${found.length ? `（${found.join('、')}）` : '，数据正常'}`
+  const summary = `共 ${reminds.length} 条提醒${found.length ? `（${found.join('、')}）` : ''}`
+  if (late) {
+    const detail = `${summary}，和当地时间对不上，可能${latenessText(late)}`
+    return { ...verdict('fail', detail), isOtherZone: true }
+  }
+  const detail = `${summary}${found.length ? '' : '，数据正常'}`
   return verdict(faults.some(([number]) => number) ? 'warn' : 'ok', detail)
 }
 

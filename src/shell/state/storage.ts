@@ -103,6 +103,8 @@ export interface LocalTexts {
   'routeScrollRestore:default': string
   /** "1" or "true": hints that need not be shown again */
   settledFoldHintClosed: '1'
+  /** the difference between phone and reminders for which the home screen need not tell of it again */
+  timeNoticeClosed: string
   cateSideGuideShown: '1'
   timelineIntroSeen: '1'
   trendGestureGuideShown: '1'

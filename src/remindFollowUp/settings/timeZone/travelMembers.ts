@@ -2,7 +2,7 @@ import { isYes, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { isLinked } from '@/domain/linkedAccount.ts'
-import { canFollow } from '@/domain/movedTimes.ts'
+import { canFollow, hoursText } from '@/domain/movedTimes.ts'
 
 export interface TravelMember {
   /** his take users: who shares a reminder of his own is another one there. An empty one: reminders that belong to nobody */
@@ -30,5 +30,5 @@ export function travelMembers(reminds: readonly Remind[], account: Id | null): T
 /** "+2.5 小时" */
 export function deltaText(minutes: number): string {
   if (!minutes) return '无需平移（已在东八区）'
-  return `${minutes > 0 ? '+' : '-'}${Math.round(Math.abs(minutes) / 6) / 10} 小时`
+  return `${minutes > 0 ? '+' : '-'}${hoursText(minutes)}`
 }

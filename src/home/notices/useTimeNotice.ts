@@ -1,0 +1,43 @@
+import { computed, ref, watch } from 'vue'
+import type { Remind } from '@/contract/remind.ts'
+import { lateBy, latenessText } from '@/domain/movedTimes.ts'
+import { $routPush } from '@/shell/navigation/router.ts'
+import { localStore } from '@/shell/state/storage.ts'
+import { minute, today } from '@/shell/time/now.ts'
+import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
+import { loadBanner } from './useNotices.ts'
+
+/** Tells a traveller that his reminders don't come at the hours that he sees, until he closes it for this difference. */
+export function useTimeNotice(reminds: () => readonly Remind[]) {
+  const closed = ref(localStore.get('timeNoticeClosed'))
+  const late = computed(() =>
+    minute.value ? lateBy(tzAdapterState.getState(), reminds(), tzAdapterState.getDeltaMin(), today.value) : 0,
+  )
+  const wanted = computed(() =>
+    late.value && String(late.value) !== closed.value
+      ? `提醒和当地时间对不上，可能${latenessText(late.value)}，点这里调整`
+      : '',
+  )
+
+  /** As with other notices, the cards move once, at a known moment. */
+  const text = ref('')
+  watch(
+    wanted,
+    async (next) => {
+      if (next) await loadBanner().catch(() => {})
+      text.value = wanted.value
+    },
+    { immediate: true },
+  )
+
+  function remember(difference: string): void {
+    closed.value = difference
+    localStore.set('timeNoticeClosed', difference)
+  }
+  // The next journey may lead to the same place.
+  watch(
+    () => late.value === 0 && reminds().length > 0,
+    (isRight) => isRight && closed.value && remember(''),
+  )
+  return { text, close: () => remember(String(late.value)), open: () => void $routPush('/tzAdapter') }
+}
