@@ -324,6 +324,26 @@ test.each([
   },
 )
 
+test('the phone of a mother who is unlinked names the plans that her daughter had made, until she has read it', async () => {
+  const { hers, mothers, member, link } = await family('HOM')
+  await link()
+  await addPlan(hers, '降压药', '3', member.id, false)
+  await addPlan(mothers, '钙', '2')
+  await chooseLocal(mothers)
+  await mothers.look()
+  await hers.use(() => $post('/remind/deleteTakeUser', { id: member.id }))
+  answers.questions = []
+  answers.mayCopy = undefined
+  await mothers.look()
+  answers.mayCopy = true
+  for (let visit = 0; visit < 2; visit++) await mothers.look()
+  expect(answers.questions).toEqual([
+    expect.stringContaining('<b>降压药</b>'),
+    expect.stringContaining('<b>降压药</b>'),
+  ])
+  expect(await mothers.rings()).toEqual(['钙 calendar'])
+})
+
 test('until a linked mother looks at her phone the server pushes to her', async () => {
   const { hers, mothers, member, link } = await family('IOS')
   await addPlan(hers, '降压药', '3', member.id)

@@ -76,8 +76,8 @@ export function removeEntries(holders: Holder[], { mayRestart = false } = {}): P
   return inTurn(holders, async () => {
     const gone = holders.flatMap((holder) => {
       const held = forget(holder)
-      const [{ withoutCalendar, isCopy } = {}] = held
-      if (mayRestart && held.length) note({ ...emptyFor(holder), withoutCalendar, isCopy })
+      const [{ withoutCalendar, isCopy, isUntold } = {}] = held
+      if (mayRestart && held.length) note({ ...emptyFor(holder), withoutCalendar, isCopy, isUntold })
       return held
     })
     release(...gone)

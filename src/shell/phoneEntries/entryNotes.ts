@@ -98,10 +98,11 @@ export function knowAll(holders: Holder[]): void {
 
 const idsIn = ({ calendarId = '', localhostId = '' }: Holder): NativeIds => ({ calendarId, localhostId })
 
-export const emptyFor = ({ kind, id, marks }: Holder): HeldEntries => ({
+export const emptyFor = ({ kind, id, marks, isByOther }: Holder): HeldEntries => ({
   kind,
   id,
   marks,
+  isByOther,
   account: accountId(),
   calendarId: '',
   localhostId: '',

@@ -102,12 +102,12 @@ export const $modalOverlay = {
     return ending === 'confirm' || ending === 'other' ? ending : undefined
   },
   /**
-   * A question that the user has not brought about. It comes only where it disturbs nothing; undefined: he has not
-   * answered it, and may be asked again.
+   * A question, or a notice, that the user has not brought about. It comes only where it disturbs nothing; undefined: he
+   * has not answered it, and may be asked again.
    */
   askInPassing: async (question: DialogOptions): Promise<boolean | undefined> => {
     if (pending || holdsTypedInput.value || isSheetOpen()) return undefined
-    const ending = await show({ ...defaults, ...question, showCancelButton: true })
+    const ending = await show({ ...defaults, showCancelButton: true, ...question })
     return ending === 'left' ? undefined : ending === 'confirm'
   },
 }
