@@ -2,17 +2,20 @@ import { computed, reactive, ref, shallowRef } from 'vue'
 import type { Remind } from '@/contract/remind.ts'
 import { getDateTime } from '@/domain/dates.ts'
 import { dayOfDate } from '@/domain/days.ts'
-import { outOfStep } from '@/domain/movedTimes.ts'
+import { canFollow, outOfStep } from '@/domain/movedTimes.ts'
 import { escapeHtml } from '@/domain/text.ts'
 import { movedOn } from '@/domain/tzAdapter.ts'
+import { userInScope } from '@/domain/tzAdapter.ts'
 import { $read } from '@/shell/backend/http.ts'
+import { currentPhoneModel } from '@/shell/phone/phoneModel.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { endMove, keepTimes, moveTimes } from '@/shell/records/moveTimes.ts'
 import { accountId } from '@/shell/user/loginState.ts'
-import { minute, now } from '@/shell/time/now.ts'
+import { minute, now, today } from '@/shell/time/now.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
 import { askMovedBefore } from './movedBefore.ts'
+import { otherDaysTexts, pushedOnOtherDays } from './moveWarnings.ts'
 import { deltaText, travelMembers } from './travelMembers.ts'
 
 /** Lets the reminders of chosen people follow the traveller's clock, and come home again. */
@@ -87,6 +90,21 @@ export function useTzAdapter() {
     else ToastSuccess(success, 3000)
   }
 
+  /** What belongs to the question whether the reminders of these people shall be moved, as mark-up. */
+  function warningsFor(users: string[]): string {
+    const moved = (reminds.value ?? []).filter(
+      (remind) => canFollow(remind) && userInScope({ on: true, users }, remind.takeUser),
+    )
+    if (!moved.length) return ''
+    const ownTimes = ({ id, takeTime }: Remind) => tzAdapterState.getSnapshot(id) ?? takeTime
+    const onOtherDays = pushedOnOtherDays(moved, ownTimes, deviceDelta.value, today.value)
+    const lines = [
+      '家人手机上显示的是中国时间，请他们不要代为打卡。',
+      ...otherDaysTexts(onOtherDays, currentPhoneModel()),
+    ]
+    return lines.map((line) => `<p>${escapeHtml(line)}</p>`).join('')
+  }
+
   async function confirmOn(): Promise<void> {
     if (tzAdapterState.isDeltaZero()) {
       await $modalOverlay.alert({ message: '当前设备已在东八区，提醒时间无需调整~', confirmButtonText: '我知道了' })
@@ -95,7 +113,7 @@ export function useTzAdapter() {
     if (members.value.length && !selectedUsers.value.length) return ToastError('请至少选择一位用药人')
     const chosen = members.value.filter(({ ids }) => ids.some((id) => selectedUsers.value.includes(id)))
     const names = escapeHtml(chosen.map(({ name }) => `「${name}」`).join('、')) || '所选用药人'
-    const message = `将把${names}的提醒触发时间平移${shift.value}，以跟随当地时间。<br>界面显示不变，回国后回到这里关闭即可恢复。`
+    const message = `将把${names}的提醒触发时间平移${shift.value}，以跟随当地时间。<br>界面显示不变，回国后回到这里关闭即可恢复。${warningsFor(selectedUsers.value)}`
     if (!(await $modalOverlay.confirm({ message, confirmButtonText: '开启' }))) return
     await alone(async () => {
       const users = selectedUsers.value
@@ -108,7 +126,7 @@ export function useTzAdapter() {
   }
 
   async function confirmRealign(): Promise<void> {
-    const message = '设备时区已变化，将按当前时区重新平移提醒时间，确认继续？'
+    const message = `设备时区已变化，将按当前时区重新平移提醒时间，确认继续？${warningsFor(state.value?.users ?? [])}`
     if (!(await $modalOverlay.confirm({ message, confirmButtonText: '确认' }))) return
     const realign = () => {
       tzAdapterState.saveState(movedOn(tzAdapterState.getState()!, here()))
