@@ -9,6 +9,7 @@ import { accountId } from '@/shell/user/loginState.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import { useReading } from '@/shell/backend/useReading.ts'
 import { removeFlag } from './removeFlag.ts'
+import { isPreset } from './setUp/useTemplates.ts'
 
 /** One tracked indicator, and what its user may do with it. `caseId` is the case through which somebody else's is seen. */
 export function useIndicator(flagId: string, caseId: string) {
@@ -34,17 +35,20 @@ export function useIndicator(flagId: string, caseId: string) {
     isListed.value = Boolean(mine?.some(({ id }) => sameId(id, flagId)))
   })
 
-  /** Gives the title another name: the indicator's own, else that of its template. True once it is stored. */
+  /**
+   * Gives the title another name: the indicator's own, else that of its template. A preset template keeps its name, which
+   * is on every form of its kind. True once it is stored.
+   */
   async function rename(typed: string, what: 'title' | 'template' = 'title'): Promise<boolean> {
     const [shown, name] = [flag.value, typed.trim()]
     if (!name) return said('请输入名称')
     if (!shown?.qualitative?.id) return said('数据异常，无法修改')
     const flags = await $read('/qualitative/getFlagList')
     if (!flags) return said('校验失败，请重试')
-    if (isNameTaken(flags, shown, name, what)) return said('名称已存在')
-
     const { qualitative } = shown
-    const ownName = what === 'title' && shown.name
+    if (isNameTaken(flags, shown, name, isPreset(qualitative) ? 'title' : what)) return said('名称已存在')
+
+    const ownName = isPreset(qualitative) || (what === 'title' && shown.name)
     const { data: reply } = await (
       ownName
         ? $post('/qualitative/updateFlag', { ...withoutParts(shown), name })

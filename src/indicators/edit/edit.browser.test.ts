@@ -39,6 +39,17 @@ test('a new range and reward add no measurement; a new value adds its own, once'
   expect(rangesOf(after)(0)).toEqual({ low: -Infinity, high: 140 })
 })
 
+test('another name is that of the indicator alone: its preset template keeps its own', async () => {
+  const { id } = await openForm('血糖')
+  await button('重命名').click()
+  await page.getByRole('textbox', { name: '名称' }).fill('老妈血糖')
+  await page.getByRole('dialog').getByRole('button', { name: '保存' }).click()
+  await expect.element(page.getByRole('heading', { level: 2, name: '老妈血糖' })).toBeVisible()
+  expect(await read('老妈血糖')).toMatchObject({ id, name: '老妈血糖', qualitative: { name: '血糖' } })
+  const templates = (await $read('/qualitative/getQualitativeList'))!
+  expect(templates.some(({ name }) => name === '老妈血糖')).toBe(false)
+})
+
 test('the range of a situation is kept with its newest value, which stays the only one of its time', async () => {
   const before = await openForm('血糖')
   const meal = group('餐后2小时 血糖')
