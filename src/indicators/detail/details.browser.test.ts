@@ -134,4 +134,6 @@ test('a success that leaves the old name is no success', async () => {
   await title('我的体重')
   await button('保存').click()
   await title('爸爸的体重')
+  await button('记录爸爸的体重').click()
+  await expect.element(page.getByRole('heading', { level: 3, name: '爸爸的体重' })).toBeVisible()
 })

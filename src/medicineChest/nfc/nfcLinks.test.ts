@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Case } from '@/contract/case.ts'
-import { caseTargets, chestTargets, nfcFunctions, nfcLink } from './nfcLinks.ts'
+import type { Flag } from '@/contract/qualitative.ts'
+import { caseTargets, chestTargets, flagTargets, nfcFunctions, nfcLink } from './nfcLinks.ts'
 
 const linksOf = (id: string) => {
   const one = nfcFunctions.find((each) => each.id === id)!
@@ -16,6 +17,13 @@ test('a tag holds the screen, what it shows, and what the touch does there', () 
     '记录诊籍 - 未命名诊籍·妈妈',
     '/medicalRecordDetails?id=7&nfc=details',
   ])
+})
+
+test('two indicators of one template are told apart', () => {
+  const flags = ['妈妈的血压', ''].map(
+    (name, id) => ({ id, name, qualitativeId: 1, qualitative: { name: '血压' } }) as Flag,
+  )
+  expect(flagTargets(flags).map(({ title }) => title)).toEqual(['记录指标 - 妈妈的血压', '记录指标 - 血压'])
 })
 
 test('a chest is found again, whatever its name', () => {

@@ -1,6 +1,7 @@
 import type { Case } from '@/contract/case.ts'
 import type { MedicineChest } from '@/contract/medicine.ts'
 import type { Flag } from '@/contract/qualitative.ts'
+import { indicatorName } from '@/domain/indicators.ts'
 
 /** What a touched tag can open: a screen, with what it is to show there. */
 export interface Target {
@@ -74,9 +75,9 @@ const queryOf = (fields: Record<string, unknown>): string =>
 export const flagTargets = (flags: readonly Flag[]): Target[] =>
   flags
     .filter(({ qualitative }) => qualitative)
-    .map(({ id, qualitativeId, qualitative }, index) => ({
-      title: `记录指标 - ${qualitative.name}`,
-      query: queryOf({ flagId: id, qualitativeId, index }),
+    .map((flag, index) => ({
+      title: `记录指标 - ${indicatorName(flag)}`,
+      query: queryOf({ flagId: flag.id, qualitativeId: flag.qualitativeId, index }),
       kind: 'nfc=record',
     }))
 
