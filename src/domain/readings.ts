@@ -68,7 +68,11 @@ const olderScenes: Record<string, Record<string, string>> = {
 /** The situations that an indicator's values can be taken in. */
 export const scenesOf = ({ selectTagList, tagList }: Partial<Qualitative>) => selectTagList ?? tagList ?? []
 
-function sceneName(template: Partial<Qualitative>, { tagId, tagName }: Pick<FlagRecord, 'tagId' | 'tagName'>): string {
+/** The situation in which a value was measured; empty for none. */
+export function sceneName(
+  template: Partial<Qualitative>,
+  { tagId, tagName }: Pick<FlagRecord, 'tagId' | 'tagName'>,
+): string {
   if (tagName || isOverall({ tagId })) return tagName ?? ''
   const scenes = scenesOf(template)
   if (scenes.length) return scenes.find(({ id }) => sameId(id, tagId))?.tagName ?? ''

@@ -1,7 +1,16 @@
 import { expect, it, test } from 'vitest'
 import type { Flag, FlagRecord, QualitativeField } from '@/contract/qualitative.ts'
 import { readingsOf } from '@/domain/readings.ts'
-import { clockLabel, dayLabel, goalsOf, presentValues, progressText, readingText, withNumbers } from './summary.ts'
+import {
+  clockLabel,
+  dayLabel,
+  goalsOf,
+  judgedBy,
+  presentValues,
+  progressText,
+  readingText,
+  withNumbers,
+} from './summary.ts'
 import { trendFields, trendsOf } from './trends.ts'
 
 let ids = 0
@@ -70,6 +79,20 @@ test('goals are those of the fields, and of situations that have others', () => 
     { name: '血糖', scene: '餐后', text: '4.4-7.8 mmol/L' },
   ])
   expect(goalsOf(flagOf('', field('次数', '单位')))).toEqual([])
+})
+
+test('the range on show is the one by which the present value is judged', () => {
+  const afterLunch = field('血糖', 'mmol/L', value('7.6', '2025-03-05 12:30:00', afterMeal))
+  expect(judgedBy(flagOf('3.9-6.1', afterLunch))).toBe('餐后 4.4-7.8 mmol/L')
+  const morning = { tagId: 5, tagName: '早晨' }
+  const pressure = (lower: Partial<FlagRecord>) =>
+    flagOf(
+      '90-140/60-90',
+      field('收缩压', 'mmHg', value('150', '2025-03-05 08:00:00', morning)),
+      field('舒张压', 'mmHg', value('80', '2025-03-05 08:00:00', lower)),
+    )
+  expect(judgedBy(pressure(morning))).toBe('早晨 90-140 mmHg / 60-90 mmHg')
+  expect(judgedBy(pressure({}))).toBe('早晨 90-140 mmHg / 整体 60-90 mmHg')
 })
 
 test('what is out of its range now', () => {

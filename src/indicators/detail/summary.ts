@@ -5,6 +5,7 @@ import { isBlank, pickLatestVal, unitsOf, withoutNotes } from '@/domain/indicato
 import { rangesOf, rangeText } from '@/domain/metricRange.ts'
 import { judgeValue } from '@/domain/metricVerdict.ts'
 import { reachTimeOf, targetDay } from '@/domain/reachTime.ts'
+import { sceneName } from '@/domain/readings.ts'
 import type { Reading } from '@/domain/readings.ts'
 
 /** The texts in which the screen of an indicator sums it up. */
@@ -21,6 +22,21 @@ export function presentValues({ target, qualitative }: Pick<Flag, 'target' | 'qu
       isOut: verdict === 'high' || verdict === 'low',
     }
   })
+}
+
+/** What the present values are judged by: "餐后 4.4-7.8 mmol/L" for one that was measured after a meal. */
+export function judgedBy({ target, qualitative }: Pick<Flag, 'target' | 'qualitative'>): string {
+  const rangeOf = rangesOf({ target, qualitative })
+  const goals = qualitative.fieldList.flatMap((field, place) => {
+    const value = pickLatestVal(field.fieldValList)
+    const range = rangeText(rangeOf(place, value?.tagId))
+    return range
+      ? { scene: value ? sceneName(qualitative, value) : '', text: `${range} ${unitsOf([field])}`.trim() }
+      : []
+  })
+  // Both pressures were measured in one situation: it is named once.
+  const nameOf = (at: number) => (goals[at]!.scene === (goals[at - 1]?.scene ?? '') ? '' : goals[at]!.scene || '整体')
+  return goals.map(({ text }, at) => `${nameOf(at)} ${text}`.trim()).join(' / ')
 }
 
 /** The goal of each field, and those of situations where they differ. */
