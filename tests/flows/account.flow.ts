@@ -127,6 +127,19 @@ test('after a log-out the phone is silent for the next person, and reminds the f
   await expect.poll(() => entriesOf(page)).toEqual({ calendar: inCalendar, reminders: inPhone })
 })
 
+test.each<ShellName>(['Android', 'IOS'])(
+  'whoever has logged out is asked to log in at the next start, and is a visitor only if he wants to be (%s)',
+  async (shell) => {
+    const page = await openApp({ shell, stored: { isGuide: 'true', loginUser: '5' } })
+    await button(page, '手机验证码登录').waitFor()
+    await page.reload()
+    await button(page, '手机验证码登录').waitFor()
+    expect(await page.evaluate(() => localStorage.getItem('token'))).toBeNull()
+    await button(page, '不登录，先看看').tap()
+    await page.getByText('今天没有要吃的药').waitFor()
+  },
+)
+
 test('who logs out without a network gets to the login screen, and the page stays', async () => {
   const page = await openApp({
     shell: 'Android',

@@ -1,5 +1,12 @@
 import { sameId } from '@/contract/core.ts'
-import { accountId, getCurrentUserT, giveTokenToShell, isRegistered, knowsRegistered } from '../user/loginState.ts'
+import {
+  accountId,
+  getCurrentUserT,
+  giveTokenToShell,
+  hasLoggedOut,
+  isRegistered,
+  knowsRegistered,
+} from '../user/loginState.ts'
 import { attempt } from '../phone/nativeAnswers.ts'
 import * as nativeBridge from '../phone/nativeBridge.ts'
 import { installCallback } from '../phone/nativeCallbacks.ts'
@@ -18,7 +25,10 @@ let decided: Promise<unknown> = Promise.resolve()
 /** Resolves when the start knows whether there is a login. Until then no screen has anything to show. */
 export const loginDecided = (): Promise<unknown> => decided
 
-/** Without a stored token: asks the shell for its own, else opens a visitor account or leads to the welcome guide. */
+/**
+ * Without a stored token: asks the shell for its own, else leads to the login after a log-out, opens a visitor account or
+ * leads to the welcome guide.
+ */
 export function findLogin(): void {
   decided = goOnRenewing()
   // Who has logged out is asked to log in, and not made a visitor.
@@ -38,7 +48,14 @@ export function findLogin(): void {
   }
   if (!isCalledBack) void Promise.resolve(result).then(take, take)
   const silence = new Promise<undefined>((resolve) => window.setTimeout(resolve, patience))
-  decided = Promise.race([answered, silence]).then((answer) => answer?.login)
+  decided = Promise.race([answered, silence]).then((answer) => (answer ? answer.login : askWhoLeft()))
+}
+
+/** Nothing but the login opens then. */
+async function askWhoLeft(): Promise<void> {
+  if (!hasLoggedOut()) return
+  sessionFlags.set('noLogin', 'Y')
+  await $routPush('/login')
 }
 
 async function takeToken(answer: unknown): Promise<void> {
@@ -49,12 +66,15 @@ async function takeToken(answer: unknown): Promise<void> {
   // Who has logged in by hand before a late answer stays.
   if (answer && typeof answer === 'string' && answer !== 'undefined' && !(stored && isRegistered())) {
     localStore.set('token', answer)
+    sessionFlags.remove('noLogin')
     // The shell was given that of a visitor's account, which the home screen has opened meanwhile.
     if (stored && stored !== answer) giveTokenToShell(answer)
     if (!knowsRegistered()) account = findAccount()
     void Promise.resolve(account).then(() => useAppStore().setBindRefreshTick())
   } else if (stored && stored !== 'null') {
     giveTokenToShell(stored)
+  } else if (hasLoggedOut()) {
+    return askWhoLeft()
   } else if (localStore.get('isGuide') === 'true') {
     await visitorLogin()
     return

@@ -22,6 +22,12 @@ export const isRegistered = (): boolean => localStore.get('loginCheckFlag') === 
 /** Id of the account in use: the registered one, else the visitor's. */
 export const accountId = (): Id | null => localStore.known('loginUser') ?? localStore.known('noLoginId')
 
+/**
+ * Somebody has logged out, and nobody has logged in since. A visitor's empty day would tell him that he takes nothing: he
+ * becomes one only if he wants it.
+ */
+export const hasLoggedOut = (): boolean => !localStore.known('token') && localStore.known('loginUser') !== null
+
 /** Nothing of a registered account is missing here. */
 export const knowsRegistered = (): boolean =>
   (['phone', 'loginCheckFlag', 'loginUser'] as const).every((key) => localStore.known(key))
