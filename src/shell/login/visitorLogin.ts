@@ -24,7 +24,7 @@ export async function visitorLogin(mode: VisitorMode = '', recordName = '', targ
     const present = localStore.known('token')
     if (present && present !== before) return true
     // Where nobody was registered, the new account takes the place of an expired one.
-    if (!keepLogin(response, { isSamePerson: !localStore.known('loginUser') })) {
+    if (!keepLogin(response, { isVisitor: true, isSamePerson: !localStore.known('loginUser') })) {
       // A success without a token has a message of success.
       ToastError((!isSuccess(response.data) && response.data.msg) || '未登录')
       return false

@@ -32,16 +32,27 @@ export const hasLoggedOut = (): boolean => !localStore.known('token') && localSt
 export const knowsRegistered = (): boolean =>
   (['phone', 'loginCheckFlag', 'loginUser'] as const).every((key) => localStore.known(key))
 
+/** Not every answer says what kind of account it is about: only a visitor is known here by this id, and has no number. */
+function withSource(user: User): User {
+  const isVisitor = user.accountSource == null && !user.phone && sameId(user.id, localStore.known('noLoginId'))
+  return isVisitor ? { ...user, accountSource: 3 } : user
+}
+
 export interface LoginOptions {
+  /** a visitor's account was asked for, whatever the answer leaves out */
+  isVisitor?: boolean
   /** a visitor has registered, or his expired account is replaced: all that is here stays his */
   isSamePerson?: boolean
 }
 
 /** Takes over what a login answered. False when that is no login: nothing has changed then. */
-export function keepLogin({ data: reply, headers }: PostResponse<User>, { isSamePerson }: LoginOptions = {}): boolean {
+export function keepLogin(
+  { data: reply, headers }: PostResponse<User>,
+  { isSamePerson, isVisitor: isAskedFor }: LoginOptions = {},
+): boolean {
   const { token } = headers
   if (!isSuccess(reply) || !token || token === 'undefined') return false
-  const user = reply.data
+  const user = isAskedFor ? { ...reply.data, accountSource: 3 } : reply.data
   const isVisitor = Number(user.accountSource) === 3
   const isNewHere = !sameId(user.id, localStore.known('accountInUse') ?? accountId())
   keepUser(user, { isSamePerson: Boolean(isSamePerson) })
@@ -61,7 +72,7 @@ export function keepLogin({ data: reply, headers }: PostResponse<User>, { isSame
 /** A visitor's record leaves the keys of a registered account as they are. */
 export function keepUser(user: User, change?: { isSamePerson: boolean }): void {
   enterAccount(user.id, change)
-  if (Number(user.accountSource) === 3) {
+  if (Number(withSource(user).accountSource) === 3) {
     localStore.set('noLoginId', String(user.id))
   } else {
     localStore.set('phone', user.phone ?? '')
@@ -82,7 +93,7 @@ export async function getCurrentUserT(change?: { isSamePerson: boolean }): Promi
   if (!isSuccess(reply)) return void getUploadErrorLog(reply)
   if (!reply.data) return undefined
   keepUser(reply.data, change)
-  return reply.data
+  return withSource(reply.data)
 }
 
 /** The number by which other people find the account: the home screen keeps it, and it may not have been shown yet. */
