@@ -10,7 +10,8 @@ type Props = InstanceType<typeof MedicinePrinciple>['$props']
 type Answer = Parameters<typeof answerNext<'/remote/queryEffect'>>[1]
 
 const aspirin = { id: 1, medicineName: '阿司匹林肠溶片', image: 'medicine_3.png' }
-const remindList = ['阿司匹林肠溶片', '华法林钠片', '布洛芬缓释胶囊'].map((medicineName) => ({ medicineName }))
+const readTaken = async () =>
+  ['阿司匹林肠溶片', '华法林钠片', '布洛芬缓释胶囊'].map((medicineName) => ({ medicineName }))
 const effect = (result: string) => ({ id: 1, result, badStatus: 0, goodStatus: 0 })
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const lines = page.getByRole('dialog').getByRole('listitem')
@@ -41,7 +42,7 @@ test('explains the medicine, and closes by its cross and its mask', async () => 
 })
 
 test('lists the interactions by gravity and tells the reason of one', async () => {
-  await open({ remindList, isPermission: true })
+  await open({ readTaken, isPermission: true })
   await button('相互作用').click()
   const bubble = page.getByRole('region', { name: '阿司匹林肠溶片的相互作用' })
   await expect.element(bubble).toHaveTextContent(/严重：\s*华法林钠片.*中度：\s*布洛芬缓释胶囊/)
@@ -57,7 +58,7 @@ test('lists the interactions by gravity and tells the reason of one', async () =
 })
 
 test('a wait for a reason ends with the sheet that asked', async () => {
-  const screen = await open({ remindList, isPermission: true })
+  const screen = await open({ readTaken, isPermission: true })
   await button('相互作用').click()
   const release = await holdNext('/remote/interactReason')
   await button('华法林钠片').click()

@@ -16,10 +16,13 @@ export interface ExplainedMedicine {
   customImg?: string
 }
 
+/** Reads the reminders whose medicines may interact; undefined: told centrally that this has failed. */
+export type ReadTaken = () => Promise<readonly { medicineName?: string; isCutOff?: unknown }[] | undefined>
+
 interface Options {
   /** the medicine on show; undefined while there is none */
   medicine: () => ExplainedMedicine | undefined
-  remindList: () => readonly { medicineName?: string; isCutOff?: unknown }[]
+  readTaken: ReadTaken
   /** the interactions may be asked for */
   isPermission: () => boolean
 }
@@ -37,7 +40,7 @@ async function ask<Data>(request: Promise<Reply<Data>>): Promise<{ data: Data } 
 }
 
 /** Loads how a medicine works, and with which others it interacts, once for each medicine that is shown. */
-export function usePrinciple({ medicine, remindList, isPermission }: Options) {
+export function usePrinciple({ medicine, readTaken, isPermission }: Options) {
   const medicinePrincipleData = shallowRef<(Partial<DrugDetail> & { textList: { content: string }[] }) | undefined>()
   const interactList = shallowRef<InteractionPair[]>([])
   const isLoading = ref(false)
@@ -66,7 +69,10 @@ export function usePrinciple({ medicine, remindList, isPermission }: Options) {
   }
 
   async function queryInteract(record: ExplainedMedicine, name: string): Promise<void> {
-    const reply = await ask($post('/remote/interact', interactionQuery(name, remindList())).then(({ data }) => data))
+    const taken = await readTaken()
+    if (record !== current) return
+    const reply =
+      taken && (await ask($post('/remote/interact', interactionQuery(name, taken)).then(({ data }) => data)))
     if (record !== current) return
     if (!reply) {
       hasFailed = true
