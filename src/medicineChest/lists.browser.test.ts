@@ -63,6 +63,36 @@ test('a category lists its medicines, whatever the chest; what the search has hi
   expect(localStore.get('isVirtual')).toBe('true')
 })
 
+test('another category leaves a medicine in its chest; on to a chest that was made for the move, the question says so', async () => {
+  const { id: medicineChestId } = await chestNamed('客厅药箱')
+  const thermometer = async () => (await medicines()).find(({ medicineName }) => medicineName === '电子体温计')
+  const begin = async () => {
+    await button('批量操作').click()
+    await button('全选').click()
+    await button('移动').click()
+  }
+  await openScreen('/checkVirtualList', { classId: '7', label: '医疗工具' })
+  await shows('医疗工具(1)')
+  await begin()
+  await expect.element(page.getByRole('tab', { name: '客厅药箱' })).toHaveAttribute('aria-selected', 'true')
+  await button(/^医疗工具/).click()
+  await shows('确定移到此类别?')
+  await button('确认').click()
+  await shows('操作成功~')
+  expect(await thermometer()).toMatchObject({ category: 7, medicineChestId })
+
+  await begin()
+  await button('添加药箱').click()
+  await page.getByRole('textbox', { name: '药箱名称' }).fill('旅行药箱')
+  await button('确认').click()
+  await expect.element(page.getByRole('tab', { name: '旅行药箱' })).toHaveAttribute('aria-selected', 'true')
+  await button(/^医疗工具/).click()
+  await shows('药品将离开现在的药箱，移到「旅行药箱」，类别为「医疗工具」。')
+  await button('确认').click()
+  const { id: newChest } = await chestNamed('旅行药箱')
+  await vi.waitFor(async () => expect(await thermometer()).toMatchObject({ medicineChestId: newChest }))
+})
+
 test('a member sees what has a category of his own, or none, as not filed; in a shared chest nothing moves out', async () => {
   const { data: own } = await $post('/medicine/addCategory', { categoryName: '我的' })
   const { id } = await chestNamed('老家药箱')

@@ -2,6 +2,7 @@ import { computed, reactive, ref, shallowRef } from 'vue'
 import { sameId } from '@/contract/core.ts'
 import type { Id, Reply } from '@/contract/core.ts'
 import type { MedicineChest } from '@/contract/medicine.ts'
+import { escapeHtml } from '@/domain/text.ts'
 import { logChest } from '@/shell/records/activityLog.ts'
 import { $post } from '@/shell/backend/http.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
@@ -39,6 +40,8 @@ export interface Place {
 }
 
 const agreed = (message: string, confirmButtonText = '确认') => $modalOverlay.confirm({ message, confirmButtonText })
+
+const chestOf = ({ medicineChestId }: ListedMedicine): number => Number(medicineChestId) || 0
 
 export function useMedicineOperations(host: OperationsHost) {
   /** the list is in selection mode */
@@ -107,10 +110,25 @@ export function useMedicineOperations(host: OperationsHost) {
     return done
   }
 
+  /** The chest that all of them are in; 0: none, or several */
+  const commonChest = computed(() => {
+    const [chest = 0, ...others] = new Set(toMove.value.map(chestOf))
+    return others.length ? 0 : chest
+  })
+  const nameOfChest = (chestId: Id) => host.chests().find(({ id }) => sameId(id, chestId))?.medicineChestName
+
+  /** Another category is all that most want: who would take his medicines out of their chest reads where they go. */
+  function moveQuestion({ categoryName }: FilledCategory, chestId: Id): string {
+    const leaves = (medicine: ListedMedicine) => chestOf(medicine) && !sameId(chestOf(medicine), chestId)
+    if (!toMove.value.some(leaves)) return '确定移到此类别?'
+    const place = Number(chestId) ? `移到「${nameOfChest(chestId) ?? '所选药箱'}」` : '不再放在任何药箱里'
+    return escapeHtml(`药品将离开现在的药箱，${place}，类别为「${categoryName}」。确定移动?`)
+  }
+
   async function changeMove(category: FilledCategory, medicineChestId: Id): Promise<void> {
     const medicines = toMove.value
     selectCategoryValue.value = category.id
-    if (!medicines.length || !(await agreed('确定移到此类别?'))) return
+    if (!medicines.length || !(await agreed(moveQuestion(category, medicineChestId)))) return
     const moves = medicines.map(({ id }) => ({ id, category: category.id, medicineChestId }))
     if (!(await change(() => $post('/medicine/transferMedicine', moves)))) return
     cancel()
@@ -170,6 +188,7 @@ export function useMedicineOperations(host: OperationsHost) {
     selectMedicine,
     carried,
     toMove,
+    commonChest,
     selectCategoryValue,
     isCheckAll,
     isCheck,
