@@ -6,6 +6,10 @@ const mostShared = 10
 
 export const isShared = (chest: Pick<MedicineChest, 'type'> | undefined): boolean => Number(chest?.type) === 2
 
+/** In somebody else's chest the categories are his: one that is added there would not show, and none can be deleted. */
+export const ownsCategories = (chest: Pick<MedicineChest, 'createBy'> | undefined, account: Id | null): boolean =>
+  !chest || sameId(chest.createBy, account)
+
 /** Whether an account can share one more of its own chests. */
 export const canShareMore = (chests: readonly MedicineChest[], account: Id | null): boolean =>
   chests.filter((chest) => isShared(chest) && sameId(chest.createBy, account)).length < mostShared

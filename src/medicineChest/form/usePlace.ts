@@ -3,7 +3,8 @@ import { sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { MedicineCategory, MedicineChest } from '@/contract/medicine.ts'
 import { $read } from '@/shell/backend/http.ts'
-import { isShared } from '../chests/chestRules.ts'
+import { accountId } from '@/shell/user/loginState.ts'
+import { isShared, ownsCategories } from '../chests/chestRules.ts'
 import { noCategory } from './rules/medicineFields.ts'
 import type { MedicineFields } from './rules/medicineFields.ts'
 
@@ -82,6 +83,7 @@ export function usePlace(form: MedicineFields) {
     chooseChest,
     addChest,
     categories,
+    canAddCategory: computed(() => ownsCategories(chest.value, accountId())),
     categoryName,
     isLoadingCategories,
     loadCategories,

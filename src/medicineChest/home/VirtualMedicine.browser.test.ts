@@ -295,6 +295,43 @@ test('a medicine that somebody else takes as well says that it will not last as 
   expect(card('碘伏消毒液').element().textContent).not.toContain('其他成员')
 })
 
+test('a medicine that only a member takes is not deleted, and says why', async () => {
+  await signInRegistered({ family: true })
+  const { id: medicineChestId } = await chestNamed('全家共用药箱')
+  const owner = { token: localStore.get('token')!, id: localStore.get('loginUser')! }
+  const { id: medicineId } = await addMedicine({ medicineName: '钙片', medicineChestId })
+  await signInMother()
+  const takeUser = (await $get('/remind/takeUserList')).data!.find(({ isOneself }) => isYes(isOneself))!.id
+  const hers = { medicineName: '钙片', medicineId, takeTime: '08:00', dose: '1', takeUser, remindTime: '2025-01-06' }
+  await $post('/remind/addRemindMedicine', hers)
+  localStore.set('token', owner.token)
+  localStore.set('loginUser', owner.id)
+  await openScreen('/virtualMedicine')
+  await tab(/全家共用药箱/).click()
+  await button('钙片：更多操作').click()
+  await button('删除').click()
+  await button('确认').click()
+  await expect.element(page.getByText('其他成员正在服用「钙片」，不能删除')).toBeVisible()
+})
+
+test.each([
+  ['one’s own', '全家共用药箱', true],
+  ['somebody else’s', '老家药箱', false],
+])('in %s chest, categories can be ordered and hidden; added and deleted only in the first', async (_, name, isOwn) => {
+  await signInRegistered({ family: true })
+  const owner = { token: localStore.get('token')!, id: localStore.get('loginUser')! }
+  await signInMother()
+  await $post('/medicine/addCategory', { categoryName: '宠物' })
+  localStore.set('token', owner.token)
+  localStore.set('loginUser', owner.id)
+  await $post('/medicine/addCategory', { categoryName: '宠物' })
+  await openScreen('/virtualMedicine')
+  await tab(new RegExp(name)).click()
+  await button('编辑类别').click()
+  await expect.element(page.getByRole('switch', { name: '展示宠物' })).toBeVisible()
+  expect([button('删除宠物').query(), button('添加类别').query()].map(Boolean)).toEqual([isOwn, isOwn])
+})
+
 test('medicines that were chosen before their new chest was made can still be moved there, and nothing else', async () => {
   await signInRegistered({ family: true })
   const { id } = await addMedicine({ medicineName: '晕车药' })

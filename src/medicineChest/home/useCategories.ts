@@ -3,6 +3,7 @@ import type { Ref } from 'vue'
 import { $read } from '@/shell/backend/http.ts'
 import { accountId } from '@/shell/user/loginState.ts'
 import { localStore } from '@/shell/state/storage.ts'
+import { ownsCategories } from '../chests/chestRules.ts'
 import { hiddenCategories } from '../list/listOrder.ts'
 import type { ListStatus } from '../list/listOrder.ts'
 import { groupMedicines, toCategories, uncategorised } from '../list/categories.ts'
@@ -53,6 +54,7 @@ export function useCategories(records: Records, tabs: Tabs, lists: Lists, status
       : records.categories.data
     return own && toCategories(own)
   })
+  const areOwn = () => ownsCategories(tabs.shown.value.chest, accountId())
   const advice = computed(() => records.advice.data ?? [])
 
   /** The grid shows the hidden categories, as long as there are some. */
@@ -109,6 +111,7 @@ export function useCategories(records: Records, tabs: Tabs, lists: Lists, status
 
   return {
     allCateList,
+    areOwn,
     advice,
     hideCateIds,
     isList: computed(() => hideCateIds.value.length > 0),
