@@ -1,7 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
+import { $get } from '@/shell/backend/http.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { signInVisitor } from '../../../tests/setup/account.ts'
+import { setClock } from '../../../tests/setup/clock.ts'
 import { addReminds, openHome } from '../../../tests/setup/home.ts'
 
 beforeEach(() => localStore.set('isGuide', 'true'))
@@ -21,4 +23,21 @@ test('who comes home with moved take times hears of it until he closes it, and a
   localStore.writeJson('tzAdapterState', { on: false })
   await openHome()
   await expect.poll(() => localStore.get('timeNoticeClosed')).toBe('')
+})
+
+test('whose phone is a day behind hears that these are not the doses of today', async () => {
+  await signInVisitor()
+  await addReminds({ medicineName: '钙片' })
+  const time = Date.now()
+  setClock(new Date(time - 19 * 3_600_000))
+  await openHome()
+  await expect.element(page.getByText('钙片').first()).toBeVisible()
+  const notice = page.getByText('手机的日期不对')
+  await expect.element(notice).not.toBeInTheDocument()
+  setClock(new Date(time - 24 * 3_600_000))
+  await $get('/remind/takeUserList')
+  await expect.element(notice).toBeVisible()
+  setClock(new Date(time))
+  await $get('/remind/takeUserList')
+  await expect.element(notice).not.toBeInTheDocument()
 })

@@ -1,11 +1,10 @@
-import { computed, defineAsyncComponent, ref } from 'vue'
+import { computed, ref } from 'vue'
 import { isSuccess } from '@/contract/core.ts'
 import { $post, $read } from '@/shell/backend/http.ts'
 import { $routPush } from '@/shell/navigation/router.ts'
+import { loadBanner } from './useBanner.ts'
 
 const quietly = { skipBizToast: true }
-export const loadBanner = () => import('./NoticeBanner.vue')
-export const NoticeBanner = defineAsyncComponent(loadBanner)
 
 /** The notices that the user has not read. Nobody waits for them, and a failure leaves what is known. */
 export function useNotices() {

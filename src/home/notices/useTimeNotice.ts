@@ -5,7 +5,7 @@ import { $routPush } from '@/shell/navigation/router.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { minute, today } from '@/shell/time/now.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
-import { loadBanner } from './useNotices.ts'
+import { useBannerText } from './useBanner.ts'
 
 /** Tells a traveller that his reminders don't come at the hours that he sees, until he closes it for this difference. */
 export function useTimeNotice(reminds: () => readonly Remind[]) {
@@ -13,21 +13,12 @@ export function useTimeNotice(reminds: () => readonly Remind[]) {
   const late = computed(() =>
     minute.value ? lateBy(tzAdapterState.getState(), reminds(), tzAdapterState.getDeltaMin(), today.value) : 0,
   )
-  const wanted = computed(() =>
-    late.value && String(late.value) !== closed.value
-      ? `提醒和当地时间对不上，可能${latenessText(late.value)}，点这里调整`
-      : '',
-  )
-
-  /** As with other notices, the cards move once, at a known moment. */
-  const text = ref('')
-  watch(
-    wanted,
-    async (next) => {
-      if (next) await loadBanner().catch(() => {})
-      text.value = wanted.value
-    },
-    { immediate: true },
+  const text = useBannerText(
+    computed(() =>
+      late.value && String(late.value) !== closed.value
+        ? `提醒和当地时间对不上，可能${latenessText(late.value)}，点这里调整`
+        : '',
+    ),
   )
 
   function remember(difference: string): void {

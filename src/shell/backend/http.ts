@@ -7,6 +7,8 @@ import { isSigningIn } from '../navigation/guards.ts'
 import { readAfterRefusal } from '../screen/onSeenAgain.ts'
 import { $routPush, router } from '../navigation/router.ts'
 import { localStore, sessionFlags } from '../state/storage.ts'
+import { now } from '../time/now.ts'
+import { noteServerTime } from '../time/serverClock.ts'
 import { ToastError } from '../toast/toast.ts'
 import { HttpError, send } from './transport.ts'
 import type { HttpRequest, HttpResponse } from './transport.ts'
@@ -58,6 +60,7 @@ async function request(
   options: RequestOptions = {},
 ): Promise<HttpResponse> {
   const { isUnseen, skipBizToast, settlesDoubt, signal } = options
+  const askedAt = now()
   let response: HttpResponse
   try {
     if (!navigator.onLine) throw new HttpError('offline', offlineMessage)
@@ -75,6 +78,7 @@ async function request(
     if (rest.method === 'POST' && isNotThere(error) && !/\/get[^/]*$/.test(path)) readAfterRefusal()
     throw error
   }
+  noteServerTime(askedAt, response.headers)
   const reply = response.data as ApiReply
   if (String(reply.code) === '200') {
     try {

@@ -12,6 +12,7 @@ import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { endMove, keepTimes, moveTimes } from '@/shell/records/moveTimes.ts'
 import { accountId } from '@/shell/user/loginState.ts'
 import { minute, now, today } from '@/shell/time/now.ts'
+import { serverNow } from '@/shell/time/serverClock.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
 import { askMovedBefore } from './movedBefore.ts'
@@ -79,7 +80,7 @@ export function useTzAdapter() {
     on: true,
     deltaMin: tzAdapterState.getDeltaMin(),
     tzName: tzAdapterState.getDeviceTzName(),
-    applyTime: now().getTime(),
+    applyTime: serverNow().getTime(),
     applyDate: dayOfDate(now()),
   })
 

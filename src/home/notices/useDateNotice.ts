@@ -1,0 +1,31 @@
+import { computed, ref } from 'vue'
+import { getDateTime } from '@/domain/dates.ts'
+import { dayOfDate, monthDayLabel } from '@/domain/days.ts'
+import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
+import { minute, now, today } from '@/shell/time/now.ts'
+import { minutesAhead, serverNow } from '@/shell/time/serverClock.ts'
+import { useBannerText } from './useBanner.ts'
+
+/** In minutes. Whoever is off by less may have set the clock by hand for a journey. */
+const wrongDay = 20 * 60
+
+const momentText = (time: Date) => `${monthDayLabel(dayOfDate(time))} ${getDateTime(time, true)}`
+
+/** Tells whoever has a phone with a wrong date that the doses on show are those of another day. */
+export function useDateNotice() {
+  const closedOn = ref('')
+  const text = useBannerText(
+    computed(() => {
+      const isWrong = minute.value && Math.abs(minutesAhead.value ?? 0) >= wrongDay
+      if (!isWrong || closedOn.value === today.value) return ''
+      return `手机的日期不对，今天其实是${monthDayLabel(dayOfDate(serverNow()))}，这里的用药不是今天的`
+    }),
+  )
+  const open = () =>
+    void $modalOverlay.alert({
+      title: '手机的日期不对',
+      message: `手机上是 ${momentText(now())}，现在其实是 ${momentText(serverNow())}。<br><p>请在手机的“设置”里找到“日期与时间”，打开自动设置。</p>`,
+      confirmButtonText: '知道了',
+    })
+  return { text, open, close: () => void (closedOn.value = today.value) }
+}
