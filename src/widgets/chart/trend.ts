@@ -17,6 +17,9 @@ export interface TrendField {
   unit: string
 }
 
+/** The colours of a field, by its place: an indicator has up to five (`tones.css`). */
+export const toneOf = (place: number): string => `tone-${place % 5}`
+
 /** One chart: the values of every field, or those of one situation. */
 export interface Trend {
   id: string
