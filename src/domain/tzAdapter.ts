@@ -89,6 +89,10 @@ const instantOf = (seconds: number) => (seconds - SERVER_OFFSET_MIN * 60) * 1000
 /** Minutes by which the server's clock is ahead of the device's at a server date-time, given in seconds. */
 const zoneDelta = (seconds: number): number => SERVER_OFFSET_MIN + new Date(instantOf(seconds)).getTimezoneOffset()
 
+/** A moment whose parts by the device's clock are those of the server's. */
+export const onServerClock = (now: Date): Date =>
+  new Date(now.getTime() + (SERVER_OFFSET_MIN + now.getTimezoneOffset()) * 60_000)
+
 /**
  * The day number of a server date-time on the device's calendar: on an evening in Europe the server is a day ahead. With
  * moved times, what happened before that is as written.

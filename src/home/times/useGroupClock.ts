@@ -1,9 +1,9 @@
 import { ref } from 'vue'
 import { dayOfDate } from '@/domain/days.ts'
 import { mayChange } from '@/domain/doseClock.ts'
-import { now } from '@/shell/time/now.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
 import type { DoseRow } from '@/widgets/doses/doseDay.ts'
+import { takerNow } from '@/widgets/doses/takerNow.ts'
 import type { Doses } from '@/widgets/doses/useDoses.ts'
 
 /** Takes the doses of a time as one, or takes them back: one time after the other. */
@@ -21,9 +21,13 @@ export function useGroupClock(doses: () => Doses) {
     if (punching.value) return
     const { currenTime } = doses().day
     const asked = currenTime.value
-    const isPossible =
-      asked <= dayOfDate(now()) &&
-      rows.some(({ card, slot }) => slot.isSelect !== isTaken && card.isPauseToday !== '1' && mayChange(card))
+    const isPossible = rows.some(
+      ({ card, slot }) =>
+        slot.isSelect !== isTaken &&
+        card.isPauseToday !== '1' &&
+        mayChange(card) &&
+        asked <= dayOfDate(takerNow(card, asked)),
+    )
     if (ask && isPossible && !(await ask())) return
     // Midnight does not wait for the answer, and the doses of the new day were not asked about.
     if (currenTime.value !== asked) return ToastError('日期已经变了，请重新选择')

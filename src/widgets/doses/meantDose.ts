@@ -1,12 +1,14 @@
 import { daySchedule } from '@/domain/daySchedule.ts'
-import { addDays, monthDayLabel } from '@/domain/days.ts'
+import { addDays, dayOfDate, monthDayLabel } from '@/domain/days.ts'
 import { makeupSlots } from '@/domain/doseClock.ts'
 import { isNight } from '@/domain/doseWindow.ts'
+import { escapeHtml } from '@/domain/text.ts'
 import { $read } from '@/shell/backend/http.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { now } from '@/shell/time/now.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
 import type { DoseRow } from './doseDay.ts'
+import { takerNow } from './takerNow.ts'
 
 /**
  * What was tapped: the dose's own time; a button that names the dose; one that takes whatever is next. A question that
@@ -28,12 +30,14 @@ export async function findMeant(rows: readonly DoseRow[], today: string, aim: Ai
   const [{ card, slot }] = rows as [DoseRow]
   const title = rows.length > 1 ? undefined : card.medicineName
 
+  // Where it is another day than here, nobody is to wonder which one is meant.
+  const place = today === dayOfDate(now()) ? '' : `${escapeHtml(card.nickName)}那里`
   const yesterday = addDays(today, -1)
-  const open = isNight(now()) ? await openOn(yesterday, rows, aim) : []
+  const open = isNight(takerNow(card, today)) ? await openOn(yesterday, rows, aim) : []
   if (open?.length) {
     const answer = await $modalOverlay.choose({
       title,
-      message: `已经过了零点，今天是${monthDayLabel(today)}。这次打卡是哪一次的药？`,
+      message: `${place}已经过了零点，今天是${monthDayLabel(today)}。这次打卡是哪一次的药？`,
       confirmButtonText: `昨天 ${open[0]!.slot.newTime}`,
       otherButtonText: `今天 ${slot.newTime}`,
       isUnhurried: true,
@@ -45,7 +49,7 @@ export async function findMeant(rows: readonly DoseRow[], today: string, aim: Ai
   if (aim === 'time' && open) return asTapped
   const isSure = await $modalOverlay.confirm({
     title,
-    message: `这是今天（${monthDayLabel(today)}）${slot.newTime} 的药，还没到时间。现在就吃吗？`,
+    message: `这是${place}今天（${monthDayLabel(today)}）${slot.newTime} 的药，还没到时间。现在就吃吗？`,
     confirmButtonText: '现在吃',
     cancelButtonText: '再想想',
     isUnhurried: true,

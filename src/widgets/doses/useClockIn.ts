@@ -19,6 +19,7 @@ import { now } from '@/shell/time/now.ts'
 import { clockToast, ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import type { Dose, DoseChange, DoseDay, DoseOptions, DoseRow } from './doseDay.ts'
 import type { Aim, Meant } from './meantDose.ts'
+import { takerNow } from './takerNow.ts'
 import { repairStock } from './repairStock.ts'
 import { forgetUnfinished } from './forgetUnfinished.ts'
 import type { Tick } from './tellEarlier.ts'
@@ -99,11 +100,14 @@ export function useClockIn(
     return Boolean(reason)
   }
 
+  /** Whether the shown day has begun where its doses are taken. */
+  const hasBegun = (card: DayCard) => day.currenTime.value <= dayOfDate(takerNow(card, day.currenTime.value))
+
   /** Whether a dose of the shown day can be changed; the user is told why not. */
   function mayTap(card: DayCard): boolean {
     if (isHeldBack()) return false
     if (!mayChange(card)) ToastError('无权限，不可操作')
-    else if (day.currenTime.value > dayOfDate(now())) ToastSuccess('未到服药时间')
+    else if (!hasBegun(card)) ToastSuccess('未到服药时间')
     else return true
     return false
   }
@@ -121,7 +125,9 @@ export function useClockIn(
   async function store({ rows, day: shown, isTaken, isGroup, request, failed, words }: Storing): Promise<Sent> {
     const doses = rows.map((row) => doseOf(row, shown))
     const ids = [...new Set(doses.map(({ remindId }) => remindId))]
-    const isLate = rows.every(({ slot }) => doseWindowRule(slot.newTime, false, shown, now()) === 'late')
+    const isLate = rows.every(
+      ({ card, slot }) => doseWindowRule(slot.newTime, false, shown, takerNow(card, shown)) === 'late',
+    )
     // Only a single tick draws itself.
     const clocked = isTaken && !isGroup ? doses[0] : undefined
     const tappedAt = now()
@@ -172,9 +178,8 @@ export function useClockIn(
   /** What is meant by a tap on open doses of the shown day; undefined: nothing, or no longer. */
   async function askMeant(rows: readonly DoseRow[], aim: Aim): Promise<Meant | undefined> {
     const shown = day.currenTime.value
-    const present = now()
-    const isAhead = rows.some(({ slot }) => isFarAhead(slot.newTime, shown, present))
-    if (!isAhead || (aim === 'time' && !isNight(present))) return { rows, day: shown }
+    const ahead = rows.find(({ card, slot }) => isFarAhead(slot.newTime, shown, takerNow(card, shown)))
+    if (!ahead || (aim === 'time' && !isNight(takerNow(ahead.card, shown)))) return { rows, day: shown }
     const doses = rows.map((row) => doseOf(row, shown))
     const code = await import('./meantDose.ts').catch(() => undefined)
     if (!code) {
@@ -261,11 +266,12 @@ export function useClockIn(
    */
   async function clockGroup(rows: readonly DoseRow[], isTaken: boolean): Promise<boolean> {
     if (isHeldBack()) return false
-    if (day.currenTime.value > dayOfDate(now())) {
+    const begun = rows.filter(({ card }) => hasBegun(card))
+    if (!begun.length) {
       clockToast('未到服药时间')
       return false
     }
-    const wanted = rows.filter(({ card, slot }) => slot.isSelect !== isTaken && card.isPauseToday !== '1')
+    const wanted = begun.filter(({ card, slot }) => slot.isSelect !== isTaken && card.isPauseToday !== '1')
     const allowed = wanted.filter(({ card }) => mayChange(card))
     if (wanted.length && !allowed.length) ToastError('无权限，不可操作')
     const meant = isTaken ? await askMeant(allowed, 'time') : { rows: allowed, day: day.currenTime.value }

@@ -1,15 +1,17 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { Remind, RemindClock } from '@/contract/remind.ts'
 import type { DayCard } from '@/domain/daySchedule.ts'
+import { dayOfDate } from '@/domain/days.ts'
 import { mayChange, serverTimeOf } from '@/domain/doseClock.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
 import { withCorrected } from '@/domain/tzAdapter.ts'
 import { $post } from '@/shell/backend/http.ts'
-import { minute, today } from '@/shell/time/now.ts'
+import { minute } from '@/shell/time/now.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
 import type { Dose, DoseDay } from './doseDay.ts'
+import { takerNow } from './takerNow.ts'
 import type { DoseRecords } from './useDoseRecords.ts'
 
 /** Writes down when a dose was really taken. */
@@ -42,17 +44,20 @@ function serverTimeFor({ clockDate, createTime: before }: RemindClock, time: str
 export function useTakenTime(day: DoseDay, records: DoseRecords, onTimeChange?: () => void) {
   const medKeypadVisible = ref(false)
   const medKeypadValue = ref('08:00')
-  const chosen = shallowRef<{ dose: Dose; takeUser: Remind['takeUser'] }>()
+  const chosen = shallowRef<{ dose: Dose; card: DayCard }>()
   /** Nobody has taken a dose in the time to come, though he may have ticked it off early. */
-  const medKeypadLatest = computed(() =>
-    chosen.value?.dose.day === today.value ? minute.value.toTimeString().slice(0, 5) : undefined,
-  )
+  const medKeypadLatest = computed(() => {
+    if (!chosen.value) return undefined
+    const { dose, card } = chosen.value
+    const present = takerNow(card, dose.day, minute.value)
+    return dose.day === dayOfDate(present) ? present.toTimeString().slice(0, 5) : undefined
+  })
 
   function changeTime(card: DayCard, slot: TakeTimeSlot): void {
     if (!slot.isSelect || !mayChange(card)) return
     chosen.value = {
       dose: { remindId: card.id, day: day.currenTime.value, storedTime: slot.storedTime },
-      takeUser: card.takeUser,
+      card,
     }
     // It opens with a time that can be confirmed. Where the backend's clock is ahead, even the taken one can't.
     const latest = medKeypadLatest.value ?? '23:59'
@@ -64,10 +69,10 @@ export function useTakenTime(day: DoseDay, records: DoseRecords, onTimeChange?: 
     medKeypadVisible.value = false
     const asked = chosen.value
     if (!asked) return
-    const { dose, takeUser } = asked
+    const { dose, card } = asked
     const clock = await records.storedClock(dose)
     if (clock === null) return ToastError('这次打卡已被取消')
-    const sent = clock && (await writeClockTime(records, clock, serverTimeFor(clock, time, takeUser)))
+    const sent = clock && (await writeClockTime(records, clock, serverTimeFor(clock, time, card.takeUser)))
     if (sent?.isDone) return onTimeChange?.()
     ToastError(sent?.refusal || '修改失败，请重试')
     // The keypad comes back with what was typed, unless another dose was chosen meanwhile.
