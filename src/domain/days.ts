@@ -59,11 +59,14 @@ export const weekdayOf = (day: string): number => weekdayOfNumber(dayNumber(day)
 // 1970-01-01 was a Thursday.
 export const weekdayOfNumber = (day: number): number => (((day + 4) % 7) + 7) % 7
 
-/** "3月5日", or "--" without a date. */
-export function monthDayLabel(day: string): string {
+/** Whether a date needs its year: without it, one that is nearly a year ahead or more reads as if it were near, or over. */
+export const needsYear = (day: string, today: string): boolean => dayNumber(day) > dayNumber(addMonths(today, 11))
+
+/** "3月5日", or "--" without a date. For a date to come `today` adds its year where that is needed: "2028年3月5日". */
+export function monthDayLabel(day: string, today = day): string {
   if (Number.isNaN(dayNumber(day))) return '--'
-  const [, month, date] = dayOf(day).split('-').map(Number)
-  return `${month}月${date}日`
+  const [year, month, date] = dayOf(day).split('-').map(Number)
+  return `${needsYear(day, today) ? `${year}年` : ''}${month}月${date}日`
 }
 
 /** Whole days from the earlier to the later date. */

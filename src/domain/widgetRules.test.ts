@@ -79,6 +79,10 @@ describe('rows of a treatment course', () => {
   it('reads dates', () => {
     expect(['2025/03/05 08:00', '2025/3/5', ' ', undefined].map(stageDay)).toEqual(['2025-03-05', '2025/3/5', '', ''])
     expect([monthDayLabel('2025-03-05'), monthDayLabel('')]).toEqual(['3月5日', '--'])
+    const ahead = ['2025-02-28', '2026-02-28', '2026-03-01', '2027-03-05'].map((day) =>
+      monthDayLabel(day, '2025-03-31'),
+    )
+    expect(ahead).toEqual(['2月28日', '2月28日', '2026年3月1日', '2027年3月5日'])
   })
 })
 

@@ -2,11 +2,12 @@ import { computed, reactive, shallowRef } from 'vue'
 import type { Consultation } from '@/contract/consultation.ts'
 import type { Id } from '@/contract/core.ts'
 import { toDate } from '@/domain/dates.ts'
+import { dayOfDate, monthDayLabel } from '@/domain/days.ts'
 import { $read } from '@/shell/backend/http.ts'
-import { minute, now } from '@/shell/time/now.ts'
+import { minute, now, today } from '@/shell/time/now.ts'
 import { earliestFirst } from '../revisits/visitTimes.ts'
 
-/** The re-visits of a case, earliest first, and the next one in words: "3月5日 09:00". */
+/** The re-visits of a case, earliest first, and the next one in words: "3月5日 09:00", "2028年3月5日 09:00". */
 export function useNextVisit(caseId: Id) {
   const visits = shallowRef<readonly Consultation[]>([])
 
@@ -22,11 +23,11 @@ export function useNextVisit(caseId: Id) {
     const present = Math.max(minute.value.getTime(), now().getTime())
     return visits.value.find(({ consultationTime }) => toDate(consultationTime).getTime() >= present)
   })
-  const text = computed(() => (next.value ? visitText(toDate(next.value.consultationTime)) : undefined))
+  const text = computed(() => (next.value ? visitText(toDate(next.value.consultationTime), today.value) : undefined))
   return reactive({ visits, next, text, read })
 }
 
-function visitText(date: Date): string {
+function visitText(date: Date, present: string): string {
   const [hour, minutes] = [date.getHours(), date.getMinutes()].map((part) => String(part).padStart(2, '0'))
-  return `${date.getMonth() + 1}月${date.getDate()}日 ${hour}:${minutes}`
+  return `${monthDayLabel(dayOfDate(date), present)} ${hour}:${minutes}`
 }

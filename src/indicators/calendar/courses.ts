@@ -38,7 +38,7 @@ function resolveCourseStage(stages: readonly Remind[], day: string) {
 }
 
 /** The courses that run on a day, in the order of the list. */
-export function visibleCourseList(courses: readonly TreatmentCourse[], day: string): CourseCard[] {
+export function visibleCourseList(courses: readonly TreatmentCourse[], day: string, today = day): CourseCard[] {
   return courses.flatMap((course) => {
     const stages = course.childRemindList ?? []
     const current = holds(course, day) && resolveCourseStage(stages, day)
@@ -55,7 +55,7 @@ export function visibleCourseList(courses: readonly TreatmentCourse[], day: stri
       stageDoseText: `每次${dosesText({ dose: String(dose ?? '') || '--', unit })}`,
       endText: isLong
         ? '长期有效'
-        : `${monthDayLabel(stageDay(course.remindTimeEnd) || stageDay(course.remindTime))}结束`,
+        : `${monthDayLabel(stageDay(course.remindTimeEnd) || stageDay(course.remindTime), today)}结束`,
     }
   })
 }

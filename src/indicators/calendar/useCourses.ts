@@ -5,6 +5,7 @@ import type { Reply } from '@/contract/core.ts'
 import type { TreatmentCourse } from '@/contract/remind.ts'
 import { $get, BizError } from '@/shell/backend/http.ts'
 import { useReading } from '@/shell/backend/useReading.ts'
+import { today } from '@/shell/time/now.ts'
 import { visibleCourseList } from './courses.ts'
 
 /** The treatment courses that run on the chosen day. */
@@ -19,7 +20,7 @@ export function useCourses(chosenDay: Readonly<Ref<string>>) {
   })
   return {
     getCourseParent: courses.read,
-    visibleCourses: computed(() => visibleCourseList(courses.data ?? [], chosenDay.value)),
+    visibleCourses: computed(() => visibleCourseList(courses.data ?? [], chosenDay.value, today.value)),
   }
 }
 

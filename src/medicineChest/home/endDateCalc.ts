@@ -28,14 +28,14 @@ export function endDateCalc(
     medicineName,
     unit: unitName,
     stock: medicineCount || 0,
-    rulesText: running.map((remind) => ruleText(remind, unitName)),
+    rulesText: running.map((remind) => ruleText(remind, unitName, today)),
     isTakenByOthers,
     ...getMedicineEndDateTrace(today, medicineCount, buildDosePlans(running)),
   }
 }
 
 /** "每天 · 08:00、20:00 · 每次 1片（日 2片），03-01起～03-10" */
-export function ruleText(remind: Remind, unit: string): string {
+export function ruleText(remind: Remind, unit: string, today: string): string {
   const {
     type,
     onDays,
@@ -63,7 +63,7 @@ export function ruleText(remind: Remind, unit: string): string {
         .join(' / ')}`
     : `每次 ${dose}${unit}`
   const hasEnd = endDate && !isLongTerm(endDate, startDate)
-  const range = `${startDate && `，${monthDay(startDate)}起`}${hasEnd ? `～${monthDay(endDate)}` : ''}`
+  const range = `${startDate && `，${monthDay(startDate, today)}起`}${hasEnd ? `～${monthDay(endDate, today)}` : ''}`
   return `${frequency} · ${list(medicineTimes).join('、')} · ${amount}（日 ${dosePerDay}${unit}）${range}`
 }
 

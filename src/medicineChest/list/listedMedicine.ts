@@ -1,6 +1,6 @@
 import type { Medicine } from '@/contract/medicine.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { dayDiff } from '@/domain/days.ts'
+import { dayDiff, needsYear } from '@/domain/days.ts'
 import { expiryClass, expiryState } from '@/domain/expiry.ts'
 import type { ExpiryClass } from '@/domain/expiry.ts'
 import { arePaused } from '@/domain/plans.ts'
@@ -76,5 +76,6 @@ export function takeDaysOf(medicine: ListedMedicine, today: string): number | un
 
 /** "25-03-07" */
 export const shortDate = (day: string): string => day.slice(2, 10)
-/** "03-07" */
-export const monthDay = (day: string): string => day.slice(5, 10)
+/** "03-07"; with its year when that is needed */
+export const monthDay = (day: string, today: string): string =>
+  needsYear(day, today) ? shortDate(day) : day.slice(5, 10)

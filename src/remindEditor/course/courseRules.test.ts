@@ -107,6 +107,6 @@ test('only stages of one medicine overlap, and only while one of them can still 
 })
 
 test('calendar years decide what lasts long', () => {
-  expect(formatStageEndDate(stage('2026-03-01', '2036-12-31'))).toBe('12月31日')
-  expect(formatStageEndDate(stage('2026-03-01', '2037-01-01'))).toBe('长期有效')
+  expect(formatStageEndDate(stage('2026-03-01', '2036-12-31'), today)).toBe('2036年12月31日')
+  expect(formatStageEndDate(stage('2026-03-01', '2037-01-01'), today)).toBe('长期有效')
 })

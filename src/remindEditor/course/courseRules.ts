@@ -69,8 +69,8 @@ export const spanText = ({ remindTime, remindTimeEnd, remindTimeTime, remindTime
 const isRowLongTerm = ({ createTime, startDate, endDate }: TreatmentStageRow) =>
   isLongTerm(endDate, createTime || startDate)
 
-export const formatStageEndDate = (row: TreatmentStageRow): string =>
-  isRowLongTerm(row) ? '长期有效' : monthDayLabel(row.endDate)
+export const formatStageEndDate = (row: TreatmentStageRow, today: string): string =>
+  isRowLongTerm(row) ? '长期有效' : monthDayLabel(row.endDate, today)
 
 /** The first day of another stage: it follows the one before, but no day that is over can be its first. */
 export function nextStart(rows: readonly TreatmentStageRow[], baseDate: string, today: string): string {
@@ -116,7 +116,7 @@ export function summaryOf(
   const isLong = rows.some(isRowLongTerm)
   return {
     days: !rows.length ? '--' : isLong ? '长期有效' : `${dayCount(start, end)}天`,
-    end: isLong ? '长期有效' : monthDayLabel(end),
+    end: isLong ? '长期有效' : monthDayLabel(end, today),
     isLongTerm: isLong,
     status:
       !course && rows.length > stored.length
