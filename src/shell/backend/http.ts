@@ -24,7 +24,7 @@ import type { HttpRequest, HttpResponse } from './transport.ts'
  * A new record whose answer may be lost is made with `$create`.
  */
 
-const loginExpired = '登录已过期，请重新登录'
+export const loginExpired = '登录已过期，请重新登录'
 const unreadable = '请求失败，请稍后重试'
 const offlineMessage = '网络不可用，请检查你的网络设置'
 
@@ -208,7 +208,7 @@ function showFailure(message: string): void {
 }
 
 /** Opens the login screen with the way back to the screen that is shown, or is just about to be. */
-async function openLogin(): Promise<void> {
+export async function openLogin(): Promise<void> {
   await router.isReady().catch(() => {})
   const { path, fullPath } = router.currentRoute.value
   sessionFlags.set('loginExpired', 'Y')

@@ -1,7 +1,8 @@
 import { isSuccess } from '@/contract/core.ts'
 import type { Reply } from '@/contract/core.ts'
 import type { User } from '@/contract/user.ts'
-import { $post, $read } from '../backend/http.ts'
+import { $get, $post } from '../backend/http.ts'
+import { loginHolds } from '../backend/loginHolds.ts'
 import { keepUser } from './loginState.ts'
 
 export type UserChange = Partial<Pick<User, 'userName' | 'userSculpture' | 'birthday'>>
@@ -11,9 +12,10 @@ export type UserChange = Partial<Pick<User, 'userName' | 'userSculpture' | 'birt
  * it. Resolves to the reply; undefined after a failure, of which the user knows.
  */
 export async function saveUser(change: UserChange): Promise<Reply<null> | undefined> {
-  const user = await $read('/remind/getCurrentUserT')
-  if (!user) return undefined
-  const changed = { ...user, ...change }
+  const read = await $get('/remind/getCurrentUserT').catch(() => undefined)
+  if (!isSuccess(read)) return read && (await loginHolds()) ? read : undefined
+  if (!read.data) return undefined
+  const changed = { ...read.data, ...change }
   const { id, userName = '', userSculpture = '', birthday } = changed
   const body = { id, userName, userSculpture, ...(birthday && { birthday }) }
   const response = await $post('/remind/modifyUserSculpture', body).catch(() => undefined)
