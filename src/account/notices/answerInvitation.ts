@@ -7,7 +7,7 @@ import { $get, $post, isNotThere } from '@/shell/backend/http.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
 import type { News } from '@/shell/state/tellScreens.ts'
 
-/** What an invitation is about is told by its words alone: the first that they hold counts. */
+/** What an invitation is about is told by its words alone. */
 interface Kind {
   word: string
   send: (notice: PushMessage, answer: InvitationAnswer) => Promise<Reply<unknown>>
@@ -43,12 +43,24 @@ const kinds: Kind[] = [
   { word: '', send: answerAt('/remind/processInvitation'), news: ['chest', 'reminders'] },
 ]
 
+/**
+ * The word that counts, empty for an invitation to be somebody's member. People call themselves, their chests and their cases
+ * as they like: after "邀请你" it is the word that comes first. In any other text it is the first of the list.
+ */
+export function subjectOf({ message }: Pick<PushMessage, 'message'>): string {
+  const [, asked] = message.split(/邀请你(.*)/s)
+  const text = asked ?? message
+  const words = kinds.map(({ word }) => word).filter((word) => word && text.includes(word))
+  if (asked) words.sort((one, other) => text.indexOf(one) - text.indexOf(other))
+  return words[0] ?? ''
+}
+
 /** Accepts (1) or refuses (2). Resolves to the backend's reply; a failure has been told. */
 export async function answerInvitation(
   notice: PushMessage,
   answer: InvitationAnswer,
 ): Promise<Reply<unknown> | undefined> {
-  const kind = kinds.find(({ word }) => notice.message.includes(word))!
+  const kind = kinds.find(({ word }) => word === subjectOf(notice))!
   const gone = { code: 401, msg: '邀请已失效，对方可能已删除' } as const
   const reply = await kind.send(notice, answer).catch((error) => (isNotThere(error) ? gone : undefined))
   // Without an answer he may have joined all the same.
