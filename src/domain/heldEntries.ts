@@ -24,12 +24,10 @@ export interface Holder {
   localhostId?: string
   /** its entries belong in another person's phone: this one makes and removes none */
   isElsewhere?: boolean
-  /** somebody else has made it */
-  isByOther?: boolean
 }
 
 /** The entries of one record. It stays, without any, while the record is paused or ended and may be restarted. */
-export interface HeldEntries extends NativeIds, Pick<Holder, 'kind' | 'id' | 'marks' | 'isByOther'> {
+export interface HeldEntries extends NativeIds, Pick<Holder, 'kind' | 'id' | 'marks'> {
   account: Id | null
   /** for which times, days and doses */
   madeFor: string
@@ -43,8 +41,6 @@ export interface HeldEntries extends NativeIds, Pick<Holder, 'kind' | 'id' | 'ma
   isCopy?: boolean
   /** the day on which the record was first missing from the list */
   missedOn?: string
-  /** its maker has taken it away, and the user does not know yet: see `tellEnded.ts` */
-  isUntold?: boolean
 }
 
 /** New entries of which nobody knows yet whether the backend has stored them. Written down before it is asked. */

@@ -199,6 +199,19 @@ test('a dose that was taken outside of the page shows at the next look, where it
   await expect.element(page.getByText('用药(1)')).toBeVisible()
 })
 
+test('a plan that another phone has deleted is gone when its user comes back from another screen', async () => {
+  await signInVisitor()
+  await addReminds({ medicineName: '钙片' }, { medicineName: '降压药' })
+  await openHome()
+  await expect.element(card('降压药')).toBeVisible()
+  const { id } = (await $get('/remind/getRemindList1')).data!.find(({ medicineName }) => medicineName === '降压药')!
+  await $post('/remind/deleteRemind', { id, isDelete: 1 })
+  await router.push('/my')
+  await router.push('/remindMeds')
+  await expect.element(card('降压药')).not.toBeInTheDocument()
+  await expect.element(card('钙片')).toBeVisible()
+})
+
 test('another week in the strip leaves the day alone, and a taken dose stays taken there', async () => {
   await signInVisitor()
   await addReminds({ medicineName: '钙片', takeTime: '00:00' })

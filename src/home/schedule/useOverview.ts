@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { isYes } from '@/contract/core.ts'
+import { isYes, sameId } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { $read, postUnseen } from '@/shell/backend/http.ts'
 import { today } from '@/shell/time/now.ts'
@@ -14,7 +14,7 @@ const unseen = { isUnseen: true }
  * What is known beside the shown days: the names of treatment courses, and which reminders are about to end. Reminders
  * without a thumbnail get one, and the phone's own entries follow what has changed on other phones.
  */
-export function useOverview() {
+export function useOverview(shown: () => readonly Remind[], onGone: () => void) {
   /** name of the course by the id of its reminders */
   const courseNameMap = shallowRef<Record<string, string>>({})
 
@@ -30,6 +30,8 @@ export function useOverview() {
   async function loadReminds(): Promise<void> {
     const reminds = await $read('/remind/getRemindList1', { clockDate: today.value }, unseen)
     if (!reminds) return
+    // Nobody may tick off what another phone has deleted.
+    if (shown().some(({ id }) => !reminds.some((remind) => sameId(remind.id, id)))) onGone()
     isExitData.value = reminds.some(({ isPause }) => !isYes(isPause))
     expirationReminderData.value = endingSoon(reminds, today.value)
     void import('@/shell/phoneEntries/followRecords.ts')

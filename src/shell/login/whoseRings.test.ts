@@ -9,10 +9,10 @@ import { isReminding, remindsHere } from '@/domain/remindPhone.ts'
 import { SandboxPhone } from '../../../sandbox/phone/phone.ts'
 import { network, pass, renewBackend, request } from '../../../tests/setup/inNode.ts'
 import { $post, $read } from '../backend/http.ts'
-import { replaceEntries, savedBy } from '../phoneEntries/entries.ts'
+import { removeEntries, replaceEntries, savedBy } from '../phoneEntries/entries.ts'
 import { followRecords, followWater, renewLostReminders } from '../phoneEntries/followRecords.ts'
 import { settleEntries } from '../phoneEntries/settleEntries.ts'
-import { remindEntries, revisitEntries, waterEntries } from '../phoneEntries/wantedEntries.ts'
+import { remindEntries, remindHolder, revisitEntries, waterEntries } from '../phoneEntries/wantedEntries.ts'
 import { localStore } from '../state/storage.ts'
 import { useAppStore } from '../state/store.ts'
 import { accountId, keepLogin } from '../user/loginState.ts'
@@ -324,25 +324,34 @@ test.each([
   },
 )
 
-test('the phone of a mother who is unlinked names the plans that her daughter had made, until she has read it', async () => {
-  const { hers, mothers, member, link } = await family('HOM')
-  await link()
-  await addPlan(hers, '降压药', '3', member.id, false)
-  await addPlan(mothers, '钙', '2')
-  await chooseLocal(mothers)
-  await mothers.look()
-  await hers.use(() => $post('/remind/deleteTakeUser', { id: member.id }))
-  answers.questions = []
-  answers.mayCopy = undefined
-  await mothers.look()
-  answers.mayCopy = true
-  for (let visit = 0; visit < 2; visit++) await mothers.look()
-  expect(answers.questions).toEqual([
-    expect.stringContaining('<b>降压药</b>'),
-    expect.stringContaining('<b>降压药</b>'),
-  ])
-  expect(await mothers.rings()).toEqual(['钙 calendar'])
-})
+test.each<ShellName>(['HOM', 'Android'])(
+  'the %s phone of a mother who is unlinked names the plans that her daughter had made, until she has read it',
+  async (shell) => {
+    const { hers, mothers, member, link } = await family(shell)
+    await link()
+    await addPlan(hers, '降压药', '3', member.id, false)
+    await addPlan(hers, '钙', '3', member.id, false)
+    await addPlan(hers, '止痛药', '3', member.id, false)
+    // On Android the server pushes: the phone holds nothing that it could miss.
+    if (shell !== 'Android') await chooseLocal(mothers)
+    await mothers.look()
+    answers.questions = []
+    await mothers.use(async () => {
+      const painkiller = (await $read('/remind/getRemindList1'))!.find(({ medicineName }) => medicineName === '止痛药')!
+      await $post('/remind/deleteRemind', { id: painkiller.id, isDelete: 1 })
+      await removeEntries([remindHolder(painkiller)], { mayRestart: true })
+    })
+    await hers.use(() => $post('/remind/deleteTakeUser', { id: member.id }))
+    await addPlan(mothers, '钙', '2')
+    answers.mayCopy = undefined
+    await mothers.look()
+    answers.mayCopy = true
+    for (let visit = 0; visit < 2; visit++) await mothers.look()
+    const told = expect.stringContaining('<b>降压药</b>')
+    expect(answers.questions).toEqual([told, told])
+    expect(await mothers.rings()).toEqual(['钙 calendar'])
+  },
+)
 
 test('until a linked mother looks at her phone the server pushes to her', async () => {
   const { hers, mothers, member, link } = await family('IOS')

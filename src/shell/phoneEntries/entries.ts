@@ -10,6 +10,7 @@ import { removeFromPhone } from './removeFromPhone.ts'
 import { settle, settleLater } from './settleEntries.ts'
 import { storeIds } from './storeIds.ts'
 import type { IdsToStore, Saved } from './storeIds.ts'
+import { knowOfEnd } from './tellEnded.ts'
 import type { WantedEntries } from './wantedEntries.ts'
 
 /**
@@ -73,11 +74,12 @@ export function replaceEntries(
  * the entries come back by themselves should a reminder be restarted, or restored, on another phone.
  */
 export function removeEntries(holders: Holder[], { mayRestart = false } = {}): Promise<void> {
+  knowOfEnd(holders)
   return inTurn(holders, async () => {
     const gone = holders.flatMap((holder) => {
       const held = forget(holder)
-      const [{ withoutCalendar, isCopy, isUntold } = {}] = held
-      if (mayRestart && held.length) note({ ...emptyFor(holder), withoutCalendar, isCopy, isUntold })
+      const [{ withoutCalendar, isCopy } = {}] = held
+      if (mayRestart && held.length) note({ ...emptyFor(holder), withoutCalendar, isCopy })
       return held
     })
     release(...gone)

@@ -98,11 +98,10 @@ export function knowAll(holders: Holder[]): void {
 
 const idsIn = ({ calendarId = '', localhostId = '' }: Holder): NativeIds => ({ calendarId, localhostId })
 
-export const emptyFor = ({ kind, id, marks, isByOther }: Holder): HeldEntries => ({
+export const emptyFor = ({ kind, id, marks }: Holder): HeldEntries => ({
   kind,
   id,
   marks,
-  isByOther,
   account: accountId(),
   calendarId: '',
   localhostId: '',

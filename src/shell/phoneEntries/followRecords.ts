@@ -7,13 +7,12 @@ import { $find, $post, $read } from '../backend/http.ts'
 import { now } from '../time/now.ts'
 import { accountId } from '../user/loginState.ts'
 import { localStore } from '../state/storage.ts'
-import { tellScreens } from '../state/tellScreens.ts'
 import { isOutOfStep } from '../time/tzAdapterState.ts'
 import { askForCopies, inWait, isOnlyElsewhere, takeOver } from './copies.ts'
 import { noteEarlierEntries } from './earlierEntries.ts'
 import { removeEntries } from './entries.ts'
 import type { Places } from './entries.ts'
-import { hasIds, heldEntries, heldFor, isAmong, isChanging, knowAll, note, ownEntries, sameIds } from './entryNotes.ts'
+import { hasIds, heldEntries, heldFor, isAmong, isChanging, knowAll, ownEntries, sameIds } from './entryNotes.ts'
 import { follow, isNews } from './follow.ts'
 import { findDeleted, followVisits, hasVisitsAhead } from './followVisits.ts'
 import { noteLost } from './localReminders.ts'
@@ -22,7 +21,7 @@ import { readAccount, readDrink, readReminds } from './readRecords.ts'
 import { settleStored } from './settleEntries.ts'
 import { savedBy, storeIds } from './storeIds.ts'
 import type { IdsToStore } from './storeIds.ts'
-import { tellEnded } from './tellEnded.ts'
+import { noteEnded, tellEnded } from './tellEnded.ts'
 import { remindEntries, remindHolder, waterEntries } from './wantedEntries.ts'
 import type { WantedEntries } from './wantedEntries.ts'
 
@@ -66,7 +65,7 @@ export async function followRecords(reminds: Remind[], asking = unseen): Promise
   await followNews(reminds, asking)
   if (!isFirst && hasVisitsAhead()) await followVisits(today)
   void enterCopies(wantedOf(inWait('remind', reminds)))
-  void tellEnded()
+  void tellEnded(reminds)
 }
 
 /** The day's first comparison. */
@@ -147,10 +146,8 @@ async function followNews(reminds: Remind[], asking: Asking): Promise<void> {
   if (!present || isChanging()) return
   const news = findNews(present).filter(({ id }) => before.some((each) => sameId(each.id, id)))
   const gone = await findGone(present)
-  for (const held of gone) if (held.isByOther) note({ ...held, isUntold: true })
+  noteEnded(gone)
   await removeEntries(gone, { mayRestart: true })
-  // The day on show may still hold them.
-  if (gone.length) tellScreens('reminders')
   await handOver(news.filter(({ isElsewhere }) => isElsewhere))
   news.filter(isOnlyElsewhere).forEach(takeOver)
   await followReminds(news, asking)

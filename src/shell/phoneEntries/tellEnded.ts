@@ -1,14 +1,60 @@
+import type { Id } from '@/contract/core.ts'
+import { sameId } from '@/contract/core.ts'
+import type { Remind } from '@/contract/remind.ts'
+import { dayOfDate } from '@/domain/days.ts'
+import { isReminding, remindsHere } from '@/domain/remindPhone.ts'
 import { escapeHtml } from '@/domain/text.ts'
-import { note, ownEntries } from './entryNotes.ts'
-
-const endedPlans = () => ownEntries('remind').filter(({ isUntold }) => isUntold)
+import { $find } from '../backend/http.ts'
+import { localStore } from '../state/storage.ts'
+import type { PlanByOther } from '../state/storage.ts'
+import { now } from '../time/now.ts'
+import { accountId } from '../user/loginState.ts'
 
 /**
- * Somebody else had made the plans, and has deleted them, or is no longer linked with this phone's user: what he goes by
- * must not fall silent without a word. Where that would disturb, it waits for the next reading of the reminders.
+ * Somebody else had made a plan for this phone's user, and has deleted it, or is no longer linked with him: what he goes by
+ * must not fall silent without a word, whether his phone reminded him or the server.
  */
-export async function tellEnded(): Promise<void> {
-  const names = new Set(endedPlans().map(({ marks }) => escapeHtml(String(marks?.medicineName ?? ''))))
+
+const known = () => localStore.readJson('plansByOthers') ?? []
+const isAmong = (list: readonly { id?: Id }[], plan: { id?: Id }) => list.some(({ id }) => sameId(id, plan.id))
+
+/** They are deleted by now: the user is still to be told. */
+export function noteEnded(gone: readonly { id?: Id }[]): void {
+  if (!gone.length) return
+  localStore.writeJson(
+    'plansByOthers',
+    known().map((plan) => (isAmong(gone, plan) ? { ...plan, isGone: true } : plan)),
+  )
+}
+
+/** The user has ended them on this phone. */
+export function knowOfEnd(ended: readonly { id?: Id }[]): void {
+  const left = known().filter((plan) => plan.isGone || !isAmong(ended, plan))
+  if (left.length < known().length) localStore.writeJson('plansByOthers', left)
+}
+
+/** Called with every reminder that the account sees. Where a word would disturb, it waits for the next time. */
+export async function tellEnded(reminds: readonly Remind[]): Promise<void> {
+  const account = accountId()
+  const today = dayOfDate(now())
+  const isMissing = (plan: PlanByOther) => !isAmong(reminds, plan)
+  // A list may lack a record by mistake: the backend has the last word on each.
+  const missing = known().filter((plan) => !plan.isGone && isMissing(plan))
+  const found = await Promise.all(
+    missing.map(({ id }) => $find('/remind/findRemind', { remindId: id }, { isUnseen: true })),
+  )
+  if (!sameId(account, accountId())) return
+  noteEnded(missing.filter((_, at) => found[at] === null))
+
+  const running = reminds.filter((remind) => isReminding(remind, today) && remindsHere(remind, account))
+  const isReplaced = ({ medicineName }: PlanByOther) => running.some((remind) => remind.medicineName === medicineName)
+  const ended = known().filter((plan) => isMissing(plan) && isReminding(plan, today) && !isReplaced(plan))
+  const byOthers = running.filter(({ createBy }) => createBy && !sameId(createBy, account))
+  localStore.writeJson('plansByOthers', [
+    ...byOthers.map(({ id, medicineName, remindTimeEnd }) => ({ id, medicineName, remindTimeEnd })),
+    ...ended,
+  ])
+  const names = new Set(ended.flatMap(({ medicineName, isGone }) => (isGone ? escapeHtml(medicineName) : [])))
   if (!names.size) return
   const { $modalOverlay } = await import('../popups/modalOverlay.ts')
   const isRead = await $modalOverlay.askInPassing({
@@ -18,5 +64,9 @@ export async function tellEnded(): Promise<void> {
     showCancelButton: false,
     isUnhurried: true,
   })
-  if (isRead) for (const held of endedPlans()) note({ ...held, isUntold: undefined })
+  if (isRead)
+    localStore.writeJson(
+      'plansByOthers',
+      known().filter(({ isGone }) => !isGone),
+    )
 }

@@ -42,7 +42,6 @@ export const remindHolder = (remind: MirroredRemind): Holder => ({
   calendarId: remind.calendarId,
   localhostId: remind.localhostId,
   isElsewhere: remind.id !== undefined && !remindsHere(remind, accountId()),
-  isByOther: Boolean(remind.createBy) && !sameId(remind.createBy, accountId()),
 })
 
 /** The phone reminds in its own time. */

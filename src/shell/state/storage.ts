@@ -176,6 +176,8 @@ export interface LocalRecords {
   /** what this phone has made for each record, and new entries of which nobody knows yet whether they are stored */
   heldEntries: HeldEntries[]
   openEntries: OpenChange[]
+  /** plans that others have made for the user, see `tellEnded.ts` */
+  plansByOthers: PlanByOther[]
   /** native ids of entries that are no longer wanted, and that the shell has not removed yet */
   entriesToRemove: NativeIds
   /** titles of the entries that the phone is making, by place: after a reload nobody learns their ids */
@@ -295,6 +297,14 @@ export interface NoteDraft {
   selectTime: string
   /** picture keys, each followed by "," */
   recordPhoto: string
+}
+
+/** It runs, or ran when its maker took it away (`isGone`) and the user does not know of that yet. */
+export interface PlanByOther {
+  id: Id
+  medicineName: string
+  remindTimeEnd: string | undefined
+  isGone?: boolean
 }
 
 /** What an invitation link or a shared record brings along. */
