@@ -42,6 +42,16 @@ test.each([
     { standing: 'off', change: { text: '+4.25 kg', look: 'bad' } },
   ],
   [
+    'a value that has fallen through its range',
+    flag('3.9-6.1', field('mmol/L', ['02', '12'], ['04', '3'])),
+    { standing: 'off', change: { text: '-9 mmol/L', look: 'bad' } },
+  ],
+  [
+    'a pressure of which one number is better and one is worse',
+    flag('90-140/60-90', field('mmHg', ['02', '160'], ['04', '145']), field('mmHg', ['02', '80'], ['04', '95'])),
+    { standing: 'off' },
+  ],
+  [
     'a value that moves within its range',
     flag('50-60', field('', ['02', '55'], ['04', '58'])),
     { standing: 'stable', change: { text: '+3', look: 'flat' } },
@@ -66,5 +76,6 @@ test('the summary counts each indicator once', () => {
     title: '最近状态不错',
     text: '1项稳定，1项改善中，1项待记录',
   })
+  expect(summaryOf([of('65', '70'), of('70', '65')]).title).toBe('继续加油呀')
   expect(summaryOf([of('70', '65')])).toEqual({ title: '继续加油呀', text: '1项待改善' })
 })

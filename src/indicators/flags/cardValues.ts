@@ -63,27 +63,36 @@ function firstLike(latest: FlagRecord, values: readonly FlagRecord[]): FlagRecor
   )
 }
 
-/** How far a value lies outside its range; 0 within it. */
-const distance = (value: FlagRecord, { low, high }: MetricRange) =>
-  Math.max(low - Number(value.fieldVal), Number(value.fieldVal) - high, 0)
+/** How far a value lies above its range, or below it with a minus; 0 within it. */
+function offBy({ fieldVal }: FlagRecord, { low, high }: MetricRange): number {
+  const value = Number(fieldVal)
+  if (value < low) return value - low
+  return value > high ? value - high : 0
+}
+
+/** By how much a field has come nearer to its range. From too high to too low is no way there. */
+function progressOf({ first, latest, range }: Required<Measured>): number {
+  const [before, now] = [offBy(first, range), offBy(latest, range)]
+  return before * now < 0 ? -Math.abs(now) : Math.abs(before) - Math.abs(now)
+}
 
 function standingOf(measured: readonly Measured[]): Standing {
   if (!measured.length) return 'empty'
-  const judged = measured.flatMap(({ latest, first, range }) =>
-    range && !Number.isNaN(Number(latest.fieldVal)) ? { latest, first, range } : [],
+  const judged = measured.flatMap(({ range, ...one }) =>
+    range && !Number.isNaN(Number(one.latest.fieldVal)) ? { ...one, range } : [],
   )
   if (!judged.length) return 'unknown'
-  const away = (which: 'latest' | 'first') =>
-    judged.reduce((sum, one) => sum + (distance(one[which], one.range) || 0), 0)
-  if (!away('latest')) return 'stable'
-  return away('latest') < away('first') ? 'improving' : 'off'
+  if (!judged.some(({ latest, range }) => offBy(latest, range))) return 'stable'
+  const progress = judged.map(progressOf)
+  return progress.some((by) => by > 0) && !progress.some((by) => by < 0) ? 'improving' : 'off'
 }
 
-function changeOf({ latest, first, range }: Measured, unit: string): FlagCard['change'] {
+function changeOf({ range, ...one }: Measured, unit: string): FlagCard['change'] {
+  const { latest, first } = one
   const change = Math.round((Number(latest.fieldVal) - Number(first.fieldVal)) * 100) / 100
   if (Number.isNaN(change)) return undefined
   if (!change) return { text: '持平', look: 'flat' }
-  const nearer = range ? distance(first, range) - distance(latest, range) : 0
+  const nearer = range ? progressOf({ ...one, range }) : 0
   const look = nearer > 0 ? 'good' : nearer < 0 ? 'bad' : 'flat'
   return { text: `${change > 0 ? '+' : ''}${change}${unit && ` ${unit}`}`, look }
 }
@@ -99,5 +108,5 @@ export function summaryOf(cards: readonly FlagCard[]): { title: string; text: st
   ] as const
   const text = counts.flatMap(([count, words]) => (count ? `${count}${words}` : [])).join('，')
   if (countOf('stable') === cards.length) return { title: '全部都在目标范围内', text }
-  return { title: countOf('improving') ? '最近状态不错' : '继续加油呀', text }
+  return { title: countOf('improving') && !countOf('off') ? '最近状态不错' : '继续加油呀', text }
 }
