@@ -25,11 +25,15 @@ export function recordStops(reminds: readonly Remind[], today: string): void {
     if (!isOver(remind, today) || asked.has(remind.id)) continue
     asked.add(remind.id)
     earlier = earlier.then(async () => {
-      while (isDoseWaiting()) await new Promise((resolve) => setTimeout(resolve, 200))
+      await letDosesPass()
       // Another try at the next opening.
       if (!(await recordStop(remind, today).catch(() => false))) asked.delete(remind.id)
     })
   }
+}
+
+async function letDosesPass(): Promise<void> {
+  while (isDoseWaiting()) await new Promise((resolve) => setTimeout(resolve, 200))
 }
 
 /** The last moment of the plan: what was due after the end that is recorded vanishes from its day. */
@@ -44,6 +48,7 @@ async function recordStop(known: Remind, today: string): Promise<boolean> {
   if (!isSuccess(details)) return false
   const remind = { ...known, ...details.data.remind }
   if (!isOver(remind, today)) return false
+  await letDosesPass()
   const response = await postUnseen('/remindFeedback/addRemindFeedback', {
     remindId: remind.id,
     effectDesc: `已停服,${remind.id}`,
