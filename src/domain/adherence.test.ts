@@ -130,6 +130,20 @@ describe('a day', () => {
     expect(on(day)).toEqual({ planned: 2, taken: 2, punctual })
   })
 
+  it('of a zone that the traveller has left since is judged by its clock', () => {
+    const at = (day: string) => ({ applyDate: day, applyTime: Date.parse(`${day}T08:00+08:00`) })
+    const newYorkBefore = { deltaMin: 780, lastDeltaMin: 0, ...at('2025-03-03') }
+    const tz = { on: true, deltaMin: 960, lastDeltaMin: 780, ...at('2025-03-10'), pastStays: [newYorkBefore] }
+    const remindTakeTimeList = [
+      { takeTime: '08:00;20:00', createTime: '2025-03-01 07:00:00' },
+      { takeTime: '21:00;09:00', createTime: '2025-03-03 08:00:00' },
+      { takeTime: '00:00;12:00', createTime: '2025-03-10 08:00:00' },
+    ]
+    const clockList = clocks('21:00@21:05 09:00@2025-03-06T09:05:00')
+    const on = adherenceOf(remind({ takeTime: '00:00;12:00', remindTakeTimeList, clockList }), tz)
+    expect(on(day)).toEqual({ planned: 2, taken: 2, punctual: 2 })
+  })
+
   it('abroad compares by the clock of the phone', () => {
     process.env.TZ = 'America/Los_Angeles'
     // 8:00 there is midnight for the server: ten minutes early is still the day before.

@@ -3,7 +3,15 @@ import { clockPart, dayNumber, minuteOfDay } from './days.ts'
 import { firstDay, lastDay, repeatRule, stoppedAt } from './dueDays.ts'
 import { matchClocks } from './matchClocks.ts'
 import { getTakeTime } from './takeTimes.ts'
-import { deviceDay, display, formatServerTime, fuzzyMatchClockTime, presentName, type TzAdapter } from './tzAdapter.ts'
+import {
+  deviceDay,
+  display,
+  formatServerTime,
+  fuzzyMatchClockTime,
+  presentName,
+  stayAt,
+  type TzAdapter,
+} from './tzAdapter.ts'
 
 /**
  * How well the doses of past days were taken. A day is judged by the take times that were valid then, and an ended
@@ -53,6 +61,9 @@ const ascending = (minutes: number[]) =>
 export const dueMinutes = (remind: Remind, day: string, times: readonly string[], tz?: TzAdapter | null): number[] =>
   matchClocks(remind, day, [...times], tz).map(({ dueTime }) => minuteOfDay(display(tz, dueTime, day, remind.takeUser)))
 
+/** The time of day `minute`, counted from the start of another day where that is nearer to `target`. */
+const nearest = (minute: number, target: number) => target + ((((minute - target + 720) % 1440) + 1440) % 1440) - 720
+
 /** At home again: the dose goes by the time that it had on the journey. `names` are the take times of its day. */
 function isFromJourney(
   { clockTime }: RemindClock,
@@ -81,15 +92,13 @@ export function minuteTaken(
 ): number {
   const { clockDate, clockTime, createTime } = clock
   const { takeUser } = remind
-  if (!tz?.on) {
-    if (createTime.startsWith(clockDate)) return minuteOfDay(createTime.slice(clockDate.length, clockDate.length + 6))
-    const minute = minuteOfDay(clockPart(createTime))
-    if (!isFromJourney(clock, remind, names, tz)) return (dayNumber(createTime) - dayNumber(clockDate)) * 1440 + minute
-    const due = minuteOfDay(clockTime)
-    return due + ((minute - due + 2160) % 1440) - 720
-  }
-  const days = deviceDay(tz, createTime, takeUser) - dayNumber(clockDate)
-  return days * 1440 + minuteOfDay(formatServerTime(tz, createTime, clockDate, takeUser))
+  if (!tz?.on && createTime.startsWith(clockDate))
+    return minuteOfDay(createTime.slice(clockDate.length, clockDate.length + 6))
+  const minute = minuteOfDay(clockPart(createTime))
+  const written = (dayNumber(createTime) - dayNumber(clockDate)) * 1440 + minute
+  if (!tz?.on) return isFromJourney(clock, remind, names, tz) ? nearest(minute, minuteOfDay(clockTime)) : written
+  const there = written - (stayAt(tz, createTime, clockDate, takeUser)?.deltaMin ?? 0)
+  return nearest(minuteOfDay(formatServerTime(tz, createTime, clockDate, takeUser)), there)
 }
 
 /** The doses that were taken, by the day that they were for. One that was clocked in twice counts once. */
