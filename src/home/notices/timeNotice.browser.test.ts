@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { $get } from '@/shell/backend/http.ts'
+import { goOnMoving } from '@/shell/records/moveTimes.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { signInVisitor } from '../../../tests/setup/account.ts'
 import { setClock } from '../../../tests/setup/clock.ts'
@@ -40,4 +41,14 @@ test('whose phone is a day behind hears that these are not the doses of today', 
   setClock(new Date(time))
   await $get('/remind/takeUserList')
   await expect.element(notice).not.toBeInTheDocument()
+})
+
+test('take times that the last run has left unmoved show as set as soon as this one has moved them', async () => {
+  await signInVisitor()
+  await addReminds({ medicineName: '钙片', takeTime: '22:30' })
+  localStore.writeJson('tzAdapterState', { on: true, deltaMin: 720, isMoving: true })
+  await openHome()
+  await expect.element(page.getByRole('checkbox', { name: '10:30' })).toBeVisible()
+  await goOnMoving()
+  await expect.element(page.getByRole('checkbox', { name: '22:30' })).toBeVisible()
 })

@@ -6,11 +6,13 @@ import { giveTokenToShell } from '@/shell/user/loginState.ts'
 import { installCallback } from '@/shell/phone/nativeCallbacks.ts'
 import { minute, now, today } from '@/shell/time/now.ts'
 import { onSeenAgain, shortAbsence } from '@/shell/screen/onSeenAgain.ts'
+import { useNews } from '@/shell/screen/useNews.ts'
 import { $routPush, router } from '@/shell/navigation/router.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { useAppStore } from '@/shell/state/store.ts'
 import { isTold, resetChest, tellScreens } from '@/shell/state/tellScreens.ts'
+import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
 import { addRecord, doTnucleicAcid } from '@/shell/backend/usage.ts'
 import { writeHomeNote } from '../notices/homeNote.ts'
 import type { DayReminders } from '../schedule/useDayReminders.ts'
@@ -187,6 +189,9 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
     else if (away > longAbsence && day.wantedDay.value !== today.value) void showNews(today.value)
     else void readIfOld()
   })
+
+  // A start goes on moving a traveller's take times that the last run has left behind: they show hours off until then.
+  useNews('reminders', () => tzAdapterState.getState()?.isMoving && readUnseen())
 
   onActivated(async () => {
     day.refreshClock(true)
