@@ -8,7 +8,7 @@ import { localStore } from '../state/storage.ts'
 import { useAppStore } from '../state/store.ts'
 import { ToastError, ToastSuccess } from '../toast/toast.ts'
 import { useCodeCountdown } from '../login/useCodeCountdown.ts'
-import { isNullToast, isPhoneNumToast } from '../toast/validation.ts'
+import { isNullToast, isPhoneNumToast, phoneNumber } from '../toast/validation.ts'
 
 /** Turns the visitor's account into a registered one by binding a phone number; `onBound` then goes on. */
 export function useBindPhone(onBound: () => void) {
@@ -49,7 +49,7 @@ export function useBindPhone(onBound: () => void) {
   }
 
   async function getVcCode(): Promise<void> {
-    const { phone } = newPhoneData
+    const phone = phoneNumber(newPhoneData.phone)
     if (!isAgreed() || !isPhoneNumToast(phone)) return
     if (!(await request(isSending, () => $post('/user/getBindCode', {}, { phone })))) return
     ToastSuccess('发送成功~')
@@ -57,7 +57,8 @@ export function useBindPhone(onBound: () => void) {
   }
 
   async function changeEditPhone(): Promise<void> {
-    const { phone, code } = newPhoneData
+    const { code } = newPhoneData
+    const phone = phoneNumber(newPhoneData.phone)
     if (!isAgreed() || !isPhoneNumToast(phone) || !isNullToast(code, '验证码不能为空')) return
     const id = localStore.known('noLoginId') ?? ''
     const isBound = await request(isBinding, async () => {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
-import { isMobileNumber, isNull, isPhoneNumToast, notNullData } from './validation.ts'
+import { isMobileNumber, isNull, isPhoneNumToast, notNullData, phoneNumber } from './validation.ts'
 
 test('nothing, and whatever equals zero, counts as not filled in', () => {
   for (const value of [null, undefined, '', [], 0, false, '0', '  ', '00', '0.0'])
@@ -14,6 +14,15 @@ test('phone numbers pass with their prefix, others are refused with a word', asy
   for (const bad of ['12812345678', '1381234567', '138123456789', '']) expect(isPhoneNumToast(bad), bad).toBe(false)
   await expect.element(page.getByText('请输入合法的手机号码')).toBeVisible()
 })
+
+test.each([
+  ['139 0007 0807', '13900070807'],
+  ['+86 139-0007-0807', '13900070807'],
+  ['\u202a+86\u00a013900070807\u202c', '13900070807'],
+  ['8613900070807', '13900070807'],
+  [' admin ', 'admin'],
+  ['8613 90', '8613 90'],
+])('"%s" is sent as "%s"', (typed, sent) => expect(phoneNumber(typed)).toBe(sent))
 
 test.each([
   ['13491234567', '电信'],

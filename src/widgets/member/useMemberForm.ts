@@ -7,6 +7,7 @@ import { isLinked as hasAccount } from '@/domain/linkedAccount.ts'
 import { now } from '@/shell/time/now.ts'
 import { avatarAddress } from '@/shell/pictures/pictures.ts'
 import { tellTour } from '@/shell/tour/link.ts'
+import { phoneNumber } from '@/shell/toast/validation.ts'
 import { saveMember } from './saveMember.ts'
 import type { SavedMember } from './saveMember.ts'
 
@@ -140,7 +141,7 @@ export function useMemberForm(
 
     isSaving.value = true
     const mine = filling
-    const account = associatedAccount.value
+    const account = phoneNumber(associatedAccount.value)
     const { saved, isDone } = await saveMember(member, isChanged, account)
     if (mine !== filling) {
       if (saved && !id) tellTour('member', { nickName, isInvited: isDone && account !== '' })
