@@ -22,7 +22,7 @@ function traveller(ahead = 0) {
     remindTime: '2027-07-01',
     takeUser: 5,
     clockList: [] as RemindClock[],
-    remindTakeTimeList: [{ takeTime: '08:00;20:00', createTime: '2027-07-01 00:00:00' }],
+    remindTakeTimeList: [],
   } as unknown as Remind
   const clocks = remind.clockList!
   const slots = (date = day) => timeOfAdministrations(remind, date, undefined, { tz })
@@ -44,8 +44,11 @@ function traveller(ahead = 0) {
         applyDate: at.slice(0, 10),
       }
       tz = tz.on ? movedOn(tz, here) : { on: true, ...here, snapshot: { 1: remind.takeTime } }
+      // A plan that was never changed has no history: its first entry is made for the move.
+      const history = remind.remindTakeTimeList!
+      if (!history.length) history.push({ takeTime: remind.takeTime, createTime: serverTime(new Date(+moment - 1000)) })
       remind.takeTime = shiftBy(tz.snapshot![1]!, here.deltaMin)
-      remind.remindTakeTimeList!.push({ takeTime: remind.takeTime, createTime: serverTime(moment) })
+      history.push({ takeTime: remind.takeTime, createTime: serverTime(moment) })
       tz = { ...tz, applyTime: movedAt(tz, [remind]) }
     },
     punctual: () => adherenceOf(remind, tz)(day)!.punctual,
@@ -89,16 +92,19 @@ test.each(cases)(
   },
 )
 
-test('the days in a zone stay as they were there after the traveller has gone on', () => {
+test.each([
+  ['Europe/Berlin', '+02:00', 'America/New_York', '-04:00'],
+  ['America/New_York', '-04:00', 'Europe/Berlin', '+02:00'],
+])('the days in %s stay as they were there after the traveller has gone on', (first, there, second, beyond) => {
   const phone = traveller()
   const next = '2027-07-08'
-  phone.align('Europe/Berlin', `${day}T07:00:30+02:00`)
-  phone.tap('08:00', `${day}T08:05:12+02:00`)
-  phone.tap('08:00', `${next}T08:06:12+02:00`, next)
-  phone.align('America/New_York', `${next}T19:00:30-04:00`)
-  expect(phone.shown()).toBe('08:00+08:05 20:00')
+  phone.align(first, `${day}T20:00:30${there}`)
+  phone.tap('20:00', `${day}T20:05:12${there}`)
+  phone.tap('08:00', `${next}T08:06:12${there}`, next)
+  phone.align(second, `${next}T19:00:30${beyond}`)
+  expect(phone.shown()).toBe('08:00 20:00+20:05')
   expect(phone.shown(next)).toBe('08:00+08:06 20:00')
-  phone.tap('20:00', `${next}T20:02:12-04:00`, next)
+  phone.tap('20:00', `${next}T20:02:12${beyond}`, next)
   phone.correct('08:00', '08:15', next)
   expect(phone.shown(next)).toBe('08:00+08:15 20:00+20:02')
 })

@@ -100,10 +100,12 @@ export const onServerClock = (now: Date): Date =>
 export function deviceDay(adapter: Adapter, dateTime: string | undefined, user: User): number {
   const written = dayNumber(dateTime)
   const seconds = secondNumber(dateTime)
-  const minutes = delta(adapter, user) || zoneDelta(seconds)
+  const stays = staysOf(adapter, user)
+  const stay = stays.find((each) => isTickedThere(each, dateTime ?? '')) ?? stays.at(-1)
+  const minutes = stay?.deltaMin || zoneDelta(seconds)
   if (!minutes) return written
   const day = Math.floor((seconds / 60 - minutes) / 1440)
-  return adapter?.on && day < dayNumber(adapter.applyDate) ? written : day
+  return adapter?.on && day < dayNumber((stay ?? adapter).applyDate) ? written : day
 }
 
 /** The time to show for a stored take time on a day. */
