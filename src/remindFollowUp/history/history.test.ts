@@ -22,6 +22,8 @@ const remind = (fields: Partial<Remind> = {}): Remind => ({
 test.each<[Partial<Remind>, string | undefined]>([
   [{}, undefined],
   [{ isCutOff: '1', updateTime: '2025-3-5 9:05:03' }, '2025-03-05'],
+  // It ran out, and was recorded as ended later.
+  [{ isCutOff: '1', updateTime: '2025-03-30 09:05:03', remindTimeEnd: '2025-03-07' }, '2025-03-07'],
   [
     {
       isPause: 1,

@@ -1,13 +1,14 @@
 import { isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { dayNumber, dayOf } from '@/domain/days.ts'
+import { lastDay } from '@/domain/dueDays.ts'
 
 /** What the list of all reminders says about one. */
 
 /** The day since which nothing is taken any more: ended, paused, or over. Undefined while it is. */
 export function stoppedSince(remind: Remind, today: string): string | undefined {
-  const { isCutOff, isPause, updateTime, remindTimeEnd } = remind
-  if (isYes(isCutOff)) return dayOf(updateTime)
+  const { isCutOff, isPause, remindTimeEnd } = remind
+  if (isYes(isCutOff)) return lastDay(remind) ?? ''
   const pause = isYes(isPause)
     ? (remind.remindPauseRecordList?.at(-1) as { startTime?: string; createTime: string } | undefined)
     : undefined
