@@ -14,6 +14,7 @@ import type { Plugin } from 'vite'
 import { sandbox } from './sandbox/plugin.ts'
 import { findChromium } from './scripts/chromium.ts'
 import { modulesTryAgain } from './scripts/modulesTryAgain.ts'
+import { releaseSettings } from './scripts/releaseSettings.ts'
 import { scriptBudget } from './scripts/scriptBudget.ts'
 import { startPieces } from './scripts/startPieces.ts'
 import { startClock } from './tests/setup/moment.ts'
@@ -111,6 +112,7 @@ export default defineConfig({
     startPieces('src/home/RemindMeds.vue'),
     sandbox(),
     scriptBudget({ limitKb: 130 }),
+    releaseSettings(),
   ],
   css: {
     postcss: {

@@ -7,8 +7,9 @@ export { version as h5Version } from '../package.json'
  */
 const env = import.meta.env as Record<string, string | undefined>
 
-function text(name: string, fallback = ''): string {
-  return env[`VITE_${name}`]?.trim() || fallback
+/** One that is left out has its sample value; one that is empty stays empty. */
+function text(name: string, sample = ''): string {
+  return env[`VITE_${name}`]?.trim() ?? sample
 }
 
 /** Addresses about an SDK that the app carries: its provider's site, and the statement on how it treats data. */
@@ -41,11 +42,11 @@ export const settings = {
   communityBucket,
   communityBucketRegion,
   /** Host of the community picture store, and the CDN address that stands in for it. */
-  communityHost: text('COMMUNITY_HOST', communityAddress.replace(/^https?:\/\//, '')),
-  communityCdn: text('COMMUNITY_CDN', communityAddress),
+  communityHost: text('COMMUNITY_HOST') || communityAddress.replace(/^https?:\/\//, ''),
+  communityCdn: text('COMMUNITY_CDN') || communityAddress,
 
   /** Web address that invitation links begin with. */
-  inviteBase: text('INVITE_BASE', 'https://invite.example'),
+  inviteBase: text('INVITE_BASE', 'https://invite.example').replace(/\/$/, ''),
   /** Key and initialisation vector of remembered passwords, 16 characters each. */
   passwordKey: text('PASSWORD_KEY', '0123456789abcdef'),
   passwordIv: text('PASSWORD_IV', 'fedcba9876543210'),
@@ -71,7 +72,7 @@ export const settings = {
   waterSound: text('WATER_SOUND'),
   /** Behind the sentence of the day when it is shared, 343 px wide. Empty: the application's own. */
   dailyCardPicture: text('DAILY_CARD_PICTURE'),
-  /** Text of the badge that names a magazine on the welcome guide. */
+  /** Text of the badge that names a magazine on the welcome guide. Empty: no badge. */
   pressBadge: text('PRESS_BADGE', '健康类杂志报道'),
 
   /** The puzzle gallery: the pictures of its archive, its hall and of every room there, and its music. Empty: the app's own. */
@@ -94,7 +95,7 @@ export const settings = {
   /** Tutorials with pictures, on the web: cards on the phone's home screen, and notices on a watch. Empty: none. */
   tutorials: { cards: text('TUTORIAL_CARDS'), watch: text('TUTORIAL_WATCH') },
 
-  /** What the about page shows: where to find and write to the maker, its legal notice, and the app's registrations. */
+  /** What the about page shows: where to find and write to the maker, its legal notice, and the app's registrations. An empty one is left out, but for the e-mail address. */
   about: {
     website: text('WEBSITE', 'https://www.maker.example'),
     publicAccount: text('PUBLIC_ACCOUNT', 'Dosiva'),

@@ -6,7 +6,12 @@ import { build, preview } from 'vite'
 export async function serve(root = '.') {
   process.env.SANDBOX_MEMORY = '1'
   process.env.NODE_ENV = 'production'
-  const options = { configFile: path.resolve('vite.config.ts'), root: path.resolve(root), logLevel: 'warn' } as const
+  const options = {
+    configFile: path.resolve('vite.config.ts'),
+    root: path.resolve(root),
+    envDir: false,
+    logLevel: 'warn',
+  } as const
   const outDir = path.resolve('.cache/bench', path.basename(path.resolve(root)))
   await build({ ...options, build: { outDir, emptyOutDir: true } })
   const server = await preview({ ...options, build: { outDir }, preview: { port: 0, host: '127.0.0.1' } })

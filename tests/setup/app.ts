@@ -16,7 +16,7 @@ export default async function setup(project: TestProject) {
   // Only the build is one for users: component tests beside it need the development version of Vue.
   const { NODE_ENV } = process.env
   process.env.NODE_ENV = 'production'
-  await build({ logLevel: 'warn', build: { outDir, emptyOutDir: true } })
+  await build({ logLevel: 'warn', envDir: false, build: { outDir, emptyOutDir: true } })
   process.env.NODE_ENV = NODE_ENV
   const server = await preview({ logLevel: 'warn', build: { outDir }, preview: { port: 0, host: '127.0.0.1' } })
   const { port } = server.httpServer.address() as AddressInfo
