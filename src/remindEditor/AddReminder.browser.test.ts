@@ -85,6 +85,24 @@ test('keys that reach a dimmed section bring it into focus', async () => {
   await isInFocus('sec-period')
 })
 
+test('an end that is looked at and confirmed without a choice stays as it was', async () => {
+  await open()
+  const end = button('结束时间')
+  const sheet = page.getByRole('dialog')
+  for (const shown of ['未填写', '长期有效']) {
+    await end.click()
+    await expect.element(sheet.getByText('请选择日期')).toBeVisible()
+    expect(sheet.element().querySelector('.day-cell[aria-pressed="true"]')).toBeNull()
+    await sheet.getByRole('button', { name: '确定' }).click()
+    await expect.element(end).toHaveTextContent(shown)
+    await end.click()
+    await sheet.getByRole('button', { name: '长期有效' }).click()
+  }
+  await end.click()
+  await sheet.getByLabelText('时', { exact: true }).fill('8')
+  await expect.element(sheet.getByText('(1天)')).toBeVisible()
+})
+
 test('a list that moves the form to have room stays in focus, and takes the next tap', async () => {
   await open({}, { family: true })
   await page.getByRole('switch', { name: '总览' }).click()

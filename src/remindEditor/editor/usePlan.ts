@@ -37,11 +37,13 @@ export function usePlan(form: RemindForm, ways: RemindWaysEditor) {
   const periodSheet = computed(() => {
     const { remindTime, remindTimeTime, remindTimeEnd, remindTimeEndTime, expirationDate } = form.reminderData
     if (periodSheetTarget.value === 'start') return { value: `${remindTime} ${remindTimeTime || '00:00:00'}` }
-    if (periodSheetTarget.value === 'expire') return { value: expirationDate || form.today, showTime: false }
-    const isSet = remindTimeEnd && !isLongEffect.value
-    const value = isSet ? `${remindTimeEnd} ${remindTimeEndTime || '23:59:59'}` : `${form.today} 23:59`
+    if (periodSheetTarget.value === 'expire') {
+      return { value: expirationDate || form.today, showTime: false, isUnset: !expirationDate }
+    }
+    const isUnset = !remindTimeEnd || isLongEffect.value
+    const value = isUnset ? `${form.today} 23:59` : `${remindTimeEnd} ${remindTimeEndTime || '23:59:59'}`
     const hasLongTerm = form.kind !== 'stored' || !form.isSwithRecord
-    return { value, extraText: hasLongTerm ? '长期有效' : undefined, countFrom: remindTime }
+    return { value, isUnset, extraText: hasLongTerm ? '长期有效' : undefined, countFrom: remindTime }
   })
 
   function setStart(day: string, time = form.reminderData.remindTimeTime) {

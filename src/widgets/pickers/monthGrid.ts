@@ -22,7 +22,7 @@ export function readDateValue(value: DateInput, now: Date): Date {
 }
 
 /** Six weeks from the Monday on or before the first of the month. */
-export function monthGrid(year: number, month: number, selected: Date): DayCell[] {
+export function monthGrid(year: number, month: number, selected?: Date): DayCell[] {
   const offset = (new Date(year, month, 1).getDay() + 6) % 7
   return Array.from({ length: 42 }, (_, at) => {
     const date = new Date(year, month, 1 - offset + at)
@@ -33,7 +33,7 @@ export function monthGrid(year: number, month: number, selected: Date): DayCell[
       month: m,
       day: d,
       outside: m !== month,
-      selected: date.toDateString() === selected.toDateString(),
+      selected: date.toDateString() === selected?.toDateString(),
     }
   })
 }
