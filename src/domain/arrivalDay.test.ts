@@ -4,7 +4,7 @@ import { adherenceOf } from './adherence.ts'
 import { clockInBody, newClock, serverTime, serverTimeOf } from './doseClock.ts'
 import { timeOfAdministrations } from './doseSlots.ts'
 import { movedAt } from './movedTimes.ts'
-import { movedOn, shiftBy, withCorrected } from './tzAdapter.ts'
+import { movedOn, shiftBy, switchedOff, withCorrected } from './tzAdapter.ts'
 import type { TzAdapter } from './tzAdapter.ts'
 
 const home = process.env.TZ
@@ -51,6 +51,16 @@ function traveller(ahead = 0) {
       history.push({ takeTime: remind.takeTime, createTime: serverTime(moment) })
       tz = { ...tz, applyTime: movedAt(tz, [remind]) }
     },
+    switchOff(at: string) {
+      remind.takeTime = tz.snapshot![1]!
+      remind.remindTakeTimeList!.push({ takeTime: remind.takeTime, createTime: serverTime(new Date(at)) })
+      tz = switchedOff(tz)
+    },
+    taken: (date?: string) =>
+      slots(date)
+        .filter(({ isSelect }) => isSelect)
+        .map(({ newTime }) => newTime)
+        .join(' '),
     punctual: () => adherenceOf(remind, tz)(day)!.punctual,
     tap(shown: string, at: string, date = day) {
       const clock = newClock(clockInBody(1, slotOf(shown, date), date), serverTime(new Date(at)))
@@ -107,4 +117,22 @@ test.each([
   phone.tap('20:00', `${next}T20:02:12${beyond}`, next)
   phone.correct('08:00', '08:15', next)
   expect(phone.shown(next)).toBe('08:00+08:15 20:00+20:02')
+})
+
+test.each(zones)('in %s, each dose stays taken however often the adapter is switched off and on', (zone, offset) => {
+  for (const morning of ['08:00', '']) {
+    process.env.TZ = home
+    const phone = traveller()
+    if (morning) phone.tap('08:00', `${day}T08:01:12+08:00`)
+    phone.align(zone, `${day}T19:00:30${offset}`)
+    phone.switchOff(`${day}T19:10:30${offset}`)
+    expect(phone.taken()).toBe(morning)
+    phone.align(zone, `${day}T19:20:30${offset}`)
+    phone.tap('20:00', `${day}T20:03:12${offset}`)
+    const taken = `${morning} 20:00`.trim()
+    phone.switchOff(`${day}T20:10:30${offset}`)
+    expect(phone.taken()).toBe(taken)
+    phone.align(zone, `${day}T20:20:30${offset}`)
+    expect(phone.taken()).toBe(taken)
+  }
 })

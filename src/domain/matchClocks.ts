@@ -2,7 +2,8 @@ import type { Remind, RemindClock } from '@/contract/remind.ts'
 import { dayNumber, minuteOfDay, secondNumber } from './days.ts'
 import { clocksOf } from './dueDays.ts'
 import { editedTimes } from './editedTimes.ts'
-import { fuzzyMatchClockTime, isTickedThere, shiftBy, shiftTime, stayOn } from './tzAdapter.ts'
+import { timesHad } from './movedTimes.ts'
+import { deviceDay, fuzzyMatchClockTime, isTickedThere, shiftBy, shiftTime, stayOn } from './tzAdapter.ts'
 import type { TzAdapter } from './tzAdapter.ts'
 
 /**
@@ -20,33 +21,39 @@ interface Move {
 // A time that the user corrected has no seconds. It tells when the dose was taken, not when it was clocked in.
 const isCorrected = ({ id, createTime }: RemindClock) => Boolean(id) && createTime.endsWith(':00')
 
+/** The moves of a day by this difference, to and fro: when, by the server's clock, and by how many minutes. */
+function movesOn(remind: Remind, day: string, difference: number, tz?: TzAdapter | null) {
+  return timesHad(remind).flatMap(({ takeTime, createTime }, i, had) => {
+    if (!i || deviceDay(tz, createTime, remind.takeUser) !== dayNumber(day)) return []
+    const minutes = [-difference, difference].find((each) => shiftBy(had[i - 1]!.takeTime, each) === takeTime)
+    return minutes ? [{ at: secondNumber(createTime), minutes }] : []
+  })
+}
+
 /** How the take times of a reminder were moved on this day, if they were. */
-function moveOf({ takeUser, remindTakeTimeList }: Remind, day: string, tz?: TzAdapter | null): Move | undefined {
+function moveOf(remind: Remind, day: string, tz?: TzAdapter | null): Move | undefined {
+  // Who has switched the adapter off and on again has his first times: two moves are none.
+  const isOdd = (moves: { at: number }[], { createTime }: RemindClock) =>
+    moves.filter(({ at }) => secondNumber(createTime) < at).length % 2 === 1
   if (tz?.on) {
-    const stay = stayOn(tz, day, takeUser)
+    const stay = stayOn(tz, day, remind.takeUser)
     const minutes = (stay?.deltaMin ?? 0) - (stay?.lastDeltaMin ?? 0)
     if (!stay || !minutes || dayNumber(day) !== dayNumber(stay.applyDate)) return undefined
-    return { minutes, isBefore: ({ createTime }) => !isTickedThere(stay, createTime) }
+    const moves = movesOn(remind, day, minutes, tz)
+    const isBefore = (clock: RemindClock) => moves.length < 2 || isOdd(moves, clock)
+    return { minutes, isBefore: (clock) => !isTickedThere(stay, clock.createTime) && isBefore(clock) }
   }
-  const minutes = -(tz?.lastDeltaMin ?? 0)
+  // The adapter forgets when it was switched on and off, but the reminder got other times then.
+  const moves = tz?.lastDeltaMin ? movesOn(remind, day, tz.lastDeltaMin, tz) : []
+  const { minutes } = moves.at(-1) ?? {}
   if (!minutes) return undefined
-  // The adapter forgets when it was switched off, but the reminder got its own times back then.
-  const entries = [...(remindTakeTimeList ?? [])].sort(
-    (a, b) => secondNumber(a.createTime) - secondNumber(b.createTime),
-  )
-  const back = entries.find(
-    ({ takeTime, createTime }, i) =>
-      i > 0 && dayNumber(createTime) === dayNumber(day) && shiftBy(entries[i - 1]!.takeTime, minutes) === takeTime,
-  )
-  if (!back) return undefined
-  const at = secondNumber(back.createTime)
   const distance = (time: string, taken: string) =>
     Math.abs(minuteOfDay(time) - (secondNumber(taken) / 60 - dayNumber(day) * 1440))
   return {
     minutes,
     isBefore: (clock) => {
       const { clockTime, createTime } = clock
-      if (!isCorrected(clock)) return secondNumber(createTime) < at
+      if (!isCorrected(clock)) return isOdd(moves, clock)
       return distance(shiftTime(clockTime, minutes), createTime) < distance(clockTime, createTime)
     },
   }

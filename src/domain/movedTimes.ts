@@ -27,7 +27,7 @@ export function outOfStep(state: TzAdapter, reminds: readonly Remind[]): Remind[
 const instantOf = (dateTime: string): number => (secondNumber(dateTime) - SERVER_OFFSET_MIN * 60) * 1000
 
 /** The take times that a reminder has had, one after the other, without entries that changed only its dose or days. */
-const timesHad = ({ remindTakeTimeList = [] }: Remind): RemindTakeTime[] =>
+export const timesHad = ({ remindTakeTimeList = [] }: Remind): RemindTakeTime[] =>
   remindTakeTimeList
     .filter(({ takeTime }) => takeTime)
     .sort((a, b) => secondNumber(a.createTime) - secondNumber(b.createTime))
