@@ -35,10 +35,16 @@ test.each([
   expect(ask(routeRedirectGuard, to, '/setting')).toBe(result)
 })
 
-test('elder mode lets its user log in once his login has expired', () => {
+test.each(['loginExpired', 'noLogin'] as const)('elder mode lets its user log in: %s', (flag) => {
+  localStorage.setItem('miniRemind', 'true')
+  sessionFlags.set(flag, 'Y')
+  expect(ask(routeRedirectGuard, '/login', '/elderMode')).toBe(true)
+})
+
+test('an expired login leaves elder mode for nothing but the login', () => {
   localStorage.setItem('miniRemind', 'true')
   sessionFlags.set('loginExpired', 'Y')
-  expect(['/login', '/my'].map((to) => ask(routeRedirectGuard, to, '/elderMode'))).toEqual([true, '/elderMode'])
+  expect(ask(routeRedirectGuard, '/my', '/elderMode')).toBe('/elderMode')
 })
 
 test('the indicators remember the screen that they were opened from, not their own sub-screens', () => {

@@ -41,14 +41,15 @@ export const isSigningIn = (path: string): boolean => signedOutScreens.test(path
 /** First guard: remembers where the indicators were opened from, keeps elder mode, leads to the start decision or past it. */
 export const routeRedirectGuard: NavigationGuard = (to, from) => {
   if (isSameRoute(to, from)) return true
-  if (sessionFlags.get('noLogin') === 'Y' && !isSigningIn(to.path)) {
+  const hasLeft = sessionFlags.get('noLogin') === 'Y'
+  if (hasLeft && !isSigningIn(to.path)) {
     // The first screen of a run, after the page was loaded anew.
     if (!from.matched.length) return '/login'
     return sessionFlags.get('stopRouter') === 'Y' ? false : leaveApp()
   }
   if (to.path === '/flags' && !indicatorScreens.includes(from.path)) sessionFlags.set('flagsFromPage', from.fullPath)
   if (localStore.get('miniRemind') === 'true') {
-    const mayLogIn = sessionFlags.get('loginExpired') === 'Y' && isSigningIn(to.path)
+    const mayLogIn = (hasLeft || sessionFlags.get('loginExpired') === 'Y') && isSigningIn(to.path)
     return to.name === 'elderMode' || mayLogIn ? true : '/elderMode'
   }
   if (to.name === 'translate' && localStore.get('token')) return '/remindMeds'
