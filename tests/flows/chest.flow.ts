@@ -1,20 +1,8 @@
-import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { MedicineChest, ShareChestInfo } from '../../src/contract/medicine.ts'
 import { api } from '../setup/api.ts'
 import { newLogin, openApp } from '../setup/openApp.ts'
-
-async function pressLong(page: Page, target: Locator): Promise<void> {
-  await target.scrollIntoViewIfNeeded()
-  const session = await page.context().newCDPSession(page)
-  const { x, y, width, height } = (await target.boundingBox())!
-  await session.send('Input.dispatchTouchEvent', {
-    type: 'touchStart',
-    touchPoints: [{ x: x + width / 2, y: y + height / 2 }],
-  })
-  await page.waitForTimeout(450)
-  await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
-}
+import { pressLong } from '../setup/pressLong.ts'
 
 test('several medicines move into a shared chest at once; one that a reminder needs is not deleted with them', async () => {
   const login = await newLogin({ registered: true, family: true })

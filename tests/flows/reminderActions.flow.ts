@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
-import type { Locator, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import type { Remind } from '../../src/contract/remind.ts'
 import type { ShellName } from '../../src/contract/native.ts'
 import { api } from '../setup/api.ts'
 import { newLogin, openApp } from '../setup/openApp.ts'
+import { pressLong } from '../setup/pressLong.ts'
 
 const card = (page: Page) => page.getByRole('listitem').filter({ hasText: '华法林' })
 const phone = (page: Page) =>
@@ -17,18 +18,6 @@ async function choose(page: Page, name: string, confirm = true): Promise<void> {
   await card(page).getByRole('button', { name: '更多操作' }).tap()
   await page.getByRole('button', { name, exact: true }).tap()
   if (confirm) await page.getByRole('button', { name: '确认' }).tap()
-}
-
-/** A finger that rests on the card, and lifts where a sheet has opened meanwhile. */
-async function pressLong(page: Page, target: Locator): Promise<void> {
-  const session = await page.context().newCDPSession(page)
-  const { x, y, height } = (await target.boundingBox())!
-  await session.send('Input.dispatchTouchEvent', {
-    type: 'touchStart',
-    touchPoints: [{ x: x + 40, y: y + height / 2 }],
-  })
-  await page.waitForTimeout(450)
-  await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
 }
 
 const weekdays = [0, 2].map((days) => '日一二三四五六'[(new Date().getDay() + days) % 7])

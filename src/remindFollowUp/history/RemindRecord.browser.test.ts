@@ -24,7 +24,7 @@ async function hold(): Promise<void> {
       const row = document.querySelector('.record')!
       const touch = new Touch({ identifier: 1, target: row })
       row.dispatchEvent(new TouchEvent('touchstart', { touches: [touch], changedTouches: [touch] }))
-      await new Promise((resolve) => setTimeout(resolve, 400))
+      await new Promise((resolve) => setTimeout(resolve, 600))
       row.dispatchEvent(new TouchEvent('touchend', { changedTouches: [touch] }))
       return page.getByRole('checkbox').elements().length
     })

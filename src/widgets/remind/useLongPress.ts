@@ -2,10 +2,21 @@
  * A long press on a reminder opens its actions. `press` is for `v-long-touch`, `lift` for the end of a touch: what lies
  * under the finger by then, perhaps the menu that has just opened, must not take it for a tap.
  */
-export function useLongPress(open: (event: Event) => void, isFree: (target: Element) => boolean = () => true) {
+export function useLongPress(
+  open: (event: Event) => void,
+  {
+    time = 500,
+    isFree = () => true,
+  }: {
+    /** in ms: slow fingers rest on what they mean to tap */
+    time?: number
+    /** whether a press on this part of it counts */
+    isFree?: (target: Element) => boolean
+  } = {},
+) {
   let isLong = false
   const press = {
-    time: 300,
+    time,
     touchmove: true,
     handleLongTouch: (event: Event) => {
       if (!isFree(event.target as Element)) return
