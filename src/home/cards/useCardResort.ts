@@ -2,47 +2,40 @@ import { nextTick, onBeforeUnmount, ref, watch } from 'vue'
 import type { Doses } from '@/widgets/doses/useDoses.ts'
 import type { DayReminders } from '../schedule/useDayReminders.ts'
 
-const resortPause = 800
 const sinkTime = 320
 
-/** Puts the cards into their order again after doses have changed, a finished card only once it has celebrated. */
+/**
+ * Keeps the cards in their places while doses are ticked off and celebrated, and puts them into their order again once the
+ * hand rests. `isOn`: it is cards that are on show, not their times.
+ */
 export function useCardResort(
   { getScreenType, isOrderKept }: Pick<DayReminders, 'getScreenType' | 'isOrderKept'>,
-  celebrating: Doses['celebrating'],
+  { isQuiet, celebrating }: Pick<Doses, 'isQuiet' | 'celebrating'>,
+  isOn: () => boolean,
 ) {
-  /** a finished card is moving to its place */
+  /** finished cards are moving to their places */
   const sinkAnimate = ref(false)
-  let timer = 0
   let sinkTimer = 0
 
-  /** A burst of changes is followed by one resort. */
-  function queueClockResort(): void {
-    window.clearTimeout(timer)
-    if (!celebrating.value.length) timer = window.setTimeout(getScreenType, resortPause)
-  }
-
   watch(
-    () => celebrating.value.length > 0,
-    (isOn) => {
-      isOrderKept.value = isOn
-      if (!isOn) void moveFinishedCards()
+    () => !isQuiet.value || celebrating.value.length > 0,
+    (isKept) => {
+      isOrderKept.value = isKept
+      if (!isKept && isOn()) void moveFinishedCards()
     },
     { flush: 'sync' },
   )
 
   async function moveFinishedCards(): Promise<void> {
-    window.clearTimeout(timer)
     sinkAnimate.value = true
     await nextTick()
-    getScreenType()
+    // The next tick has come first.
+    if (!isOrderKept.value) getScreenType()
     window.clearTimeout(sinkTimer)
     sinkTimer = window.setTimeout(() => (sinkAnimate.value = false), sinkTime)
   }
 
-  onBeforeUnmount(() => {
-    window.clearTimeout(timer)
-    window.clearTimeout(sinkTimer)
-  })
+  onBeforeUnmount(() => window.clearTimeout(sinkTimer))
 
-  return { sinkAnimate, queueClockResort }
+  return { sinkAnimate }
 }

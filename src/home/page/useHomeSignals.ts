@@ -179,7 +179,7 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
     onVisible(wasAway && !isNextDay)
     // Meanwhile a dose may have become due, or late.
     day.refreshClock(true)
-    day.getScreenType()
+    if (!day.isOrderKept.value) day.getScreenType()
     isOld ||= wasAway
     if (isNextDay) void beginDay()
     // Behind another screen, the log-in for one, nothing is read until this one is shown again.

@@ -44,7 +44,7 @@ export function useDayReminders(onRefused: (message: string) => void) {
   const ofMember = <One extends { nickName: string }>(all: readonly One[], name = memberName.value): readonly One[] =>
     name === undefined ? all : all.filter(({ nickName }) => nickName === name)
   const remindList = computed(() => ofMember(baseRemndList.value))
-  /** A card celebrates its last dose, and goes on with it: the order follows when it is done. */
+  /** Doses are being ticked off: the order follows when the hand rests. */
   const isOrderKept = ref(false)
   /** rises with each build of a day's cards */
   const builds = ref(0)
@@ -92,7 +92,7 @@ export function useDayReminders(onRefused: (message: string) => void) {
     const schedule = daySchedule(span.reminds, day, clock.value.tz)
     linkList.value = schedule.linkList
     const cards = schedule.cards.map(withPicture)
-    if (isOrderKept.value) baseRemndList.value = inPlaceOf(shown, cards)
+    if (isOrderKept.value && shown.length) baseRemndList.value = inPlaceOf(shown, cards)
     else getScreenType(cards)
     void fetchPictures()
     isFailed.value = false

@@ -1,11 +1,12 @@
 import { nextTick, onBeforeUnmount, shallowRef, watch } from 'vue'
 import type { ShownCard } from '@/domain/daySchedule.ts'
+import { restless } from '@/widgets/doses/useQuietHand.ts'
 import { rowKey } from './timeGroups.ts'
 
-/** After the last tick. Who ticks off one dose after the other finds the next one where it was. */
-const rest = 1400
-
-/** Doses that were just taken, by row key: they keep their places for a moment. */
+/**
+ * Doses that were just taken, by row key: they keep their places for a moment. Who ticks off one after the other finds the
+ * next one where it was.
+ */
 export function useHeldRows(shown: Readonly<{ remindList: readonly ShownCard[]; currenTime: string }>) {
   const held = shallowRef<ReadonlySet<string>>(new Set())
   let timer = 0
@@ -32,7 +33,7 @@ export function useHeldRows(shown: Readonly<{ remindList: readonly ShownCard[]; 
       if (!taken.length) return
       held.value = new Set([...held.value, ...taken])
       window.clearTimeout(timer)
-      timer = window.setTimeout(move, rest)
+      timer = window.setTimeout(move, restless)
     },
   )
   onBeforeUnmount(() => window.clearTimeout(timer))

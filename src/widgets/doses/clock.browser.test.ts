@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import type { NativeCallbacks } from '@/contract/native.ts'
 import { addDays, dayOfDate, weekdayOf } from '@/domain/days.ts'
 import { $get, $post } from '@/shell/backend/http.ts'
 import { router } from '@/shell/navigation/router.ts'
@@ -323,6 +324,22 @@ test('quick taps on the button of a card take one dose', async () => {
     time.mockRestore()
   }
   expect(await stored()).toHaveLength(1)
+})
+
+test('no other card comes under a hand that has just ticked off a dose, also when the day is read anew', async () => {
+  await addReminds({ medicineName: '维生素', takeTime: '07:00;21:00' })
+  await openHome()
+  const first = () => document.querySelector('.remind_row')?.textContent
+  await expect.poll(first).toContain('维生素')
+  await dose('维生素', '07:00').click()
+  const tickedAt = performance.now()
+  const moved = new Promise<number>((resolve) => {
+    const look = () => (first()?.includes('维生素') ? requestAnimationFrame(look) : resolve(performance.now()))
+    look()
+  })
+  ;(window as Partial<NativeCallbacks>).clockInUpdate?.()
+  expect((await moved) - tickedAt).toBeGreaterThan(2900)
+  expect(await stored()).toEqual(['维生素 07:00'])
 })
 
 test('the last dose of a card is celebrated, then the card makes room for the others', async () => {

@@ -14,6 +14,7 @@ import { useClockIn } from './useClockIn.ts'
 import { useDoseChange } from './useDoseChange.ts'
 import { useDoseRecords } from './useDoseRecords.ts'
 import { useMainButton } from './useMainButton.ts'
+import { useQuietHand } from './useQuietHand.ts'
 import { useTakenTime } from './useTakenTime.ts'
 
 export type Doses = ReturnType<typeof useDoses>
@@ -55,7 +56,8 @@ export function useDoses(day: DoseDay, options: DoseOptions = {}) {
   const store = useAppStore()
   const records = useDoseRecords(day)
   const sound = useClockFeedback()
-  const { celebrating, celebrate, clockAnimateEnd } = useCelebration(day.currenTime)
+  const isQuiet = useQuietHand(records.clocking)
+  const { celebrating, celebrate, clockAnimateEnd, endCelebration } = useCelebration(day.currenTime, isQuiet)
   const clockIns = useClockIn(day, records, follow, count)
   const { clockIn, clockGroup, makeupClock } = clockIns
   const { addRemindFeedback, letRest } = useMainButton(day.currenTime, records.clocking, clockIns)
@@ -81,7 +83,7 @@ export function useDoses(day: DoseDay, options: DoseOptions = {}) {
 
   /** Tells whether the card celebrates its last dose. */
   function celebrateLast({ rows, day: tapped, isTaken, isGroup }: DoseChange): boolean {
-    if (!isTaken) for (const { card } of rows) clockAnimateEnd(card.id)
+    if (!isTaken) for (const { card } of rows) endCelebration(card.id)
     if (!isTaken || isGroup || !celebrates?.() || tapped !== day.currenTime.value) return false
     const card = day.cardsOf(tapped).find(({ id }) => id === rows[0]?.card.id)
     if (!card || !allTaken(card)) return false
@@ -112,6 +114,8 @@ export function useDoses(day: DoseDay, options: DoseOptions = {}) {
     records,
     /** doses whose requests are under way */
     clocking: records.clocking,
+    /** nothing was ticked off or taken back just now: cards may move */
+    isQuiet,
     /** cards whose last dose was just taken, the latest last; each reports by `clockAnimateEnd` that it has done */
     celebrating,
     clockAnimateEnd,
