@@ -83,6 +83,8 @@ test.each<[string, Partial<Remind>, kept: string | undefined, original: string]>
 test.each<[string, TzAdapter | undefined, here: number, changes: Partial<Remind>, text: string]>([
   ['in China', undefined, 0, {}, ''],
   ['in Berlin without the adapter', undefined, 420, {}, '会早 7 小时'],
+  ['in Los Angeles without the adapter', undefined, 900, {}, '会晚 9 小时'],
+  ['in Honolulu, aligned with Auckland', { on: true, deltaMin: -240 }, 1080, {}, '会晚 2 小时'],
   ['in Berlin with it', { on: true, deltaMin: 420 }, 420, {}, ''],
   ['in Berlin with it, for others alone', { on: true, deltaMin: 420, users: ['6'] }, 420, {}, '会早 7 小时'],
   ['in Berlin when summer begins', { on: true, deltaMin: 420 }, 360, {}, '会晚 1 小时'],

@@ -101,8 +101,11 @@ export function lateBy(state: TzAdapter | undefined, reminds: readonly Remind[],
   return own.map(({ takeUser }) => delta(state, takeUser) - here).find(Boolean) ?? 0
 }
 
-/** "会晚 7 小时" */
-export const latenessText = (minutes: number): string => `会${minutes < 0 ? '早' : '晚'} ${hoursText(minutes)}`
+/** "会晚 7 小时". Reminders come every day: who is to take something at 8:00 and hears of it at 17:00 is not 15 hours early. */
+export function latenessText(minutes: number): string {
+  const nearest = ((((minutes + 720) % 1440) + 1440) % 1440) - 720 || minutes
+  return `会${nearest < 0 ? '早' : '晚'} ${hoursText(nearest)}`
+}
 
 /** "2.5 小时" */
 export const hoursText = (minutes: number): string => `${Math.round(Math.abs(minutes) / 6) / 10} 小时`
