@@ -34,6 +34,10 @@ const longestLead = 180
 export const isFarAhead = (time: string, day: string, now: Date): boolean =>
   (dayNumber(day) - dayNumber(dayOfDate(now))) * 1440 + minuteOfDay(time) - minuteOfDate(now) > longestLead
 
+/** Late in the evening, whoever ticks off a dose of midnight may mean the coming one, which is tomorrow's. */
+export const mayMeanNext = (time: string, day: string, now: Date): boolean =>
+  day === dayOfDate(now) && minuteOfDay(time) + 1440 - minuteOfDate(now) <= longestLead
+
 /** Until three in the morning the day before is not over for everybody. */
 export const isNight = (now: Date): boolean => minuteOfDate(now) < 180
 

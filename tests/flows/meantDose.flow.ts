@@ -37,10 +37,14 @@ const taps: {
   { at: '12:00', plan: '08:00;20:00', tap: '打卡', means: '08:00' },
   { at: '15:10', plan: '22:00', tap: '大字', answer: '现在吃', means: '22:00' },
   { at: '19:10', plan: '22:00', tap: '大字', means: '22:00' },
+  { at: '20:59', plan: '00:00', tap: '时间', means: '00:00' },
+  { at: '23:50', plan: '00:00', tap: '时间', answer: '凌晨吃了', means: '00:00' },
+  { at: '23:50', plan: '00:00;08:00', ticked: ['08:00'], tap: '打卡', answer: '再想想', means: undefined },
   // A dose of midnight was last night's, and this evening's has its own day.
   { at: '20:00', plan: '00:00;19:00', tap: '大字', means: '19:00' },
   { at: '20:00', plan: '00:00', tap: '大字', answer: '再想想', means: undefined },
   { at: '20:00', plan: '00:00', tap: '大字', answer: '昨夜吃了', means: '00:00' },
+  { at: '23:50', plan: '00:00', tap: '大字', answer: '昨夜吃了', means: '00:00' },
 ]
 
 test.for(taps)(

@@ -1,7 +1,7 @@
 import { daySchedule } from '@/domain/daySchedule.ts'
 import { addDays, dayOfDate, monthDayLabel } from '@/domain/days.ts'
 import { makeupSlots } from '@/domain/doseClock.ts'
-import { isNight } from '@/domain/doseWindow.ts'
+import { isNight, mayMeanNext } from '@/domain/doseWindow.ts'
 import { escapeHtml } from '@/domain/text.ts'
 import { $read } from '@/shell/backend/http.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
@@ -23,7 +23,8 @@ export interface Meant {
 
 /**
  * Which doses a tap on these means, that are far ahead today: after midnight perhaps yesterday's, or the user has not
- * looked which ones they are. Undefined: none of them.
+ * looked which ones they are. Or they were due last night, and the user means those of the coming one. Undefined: none of
+ * them.
  */
 export async function findMeant(rows: readonly DoseRow[], today: string, aim: Aim): Promise<Meant | undefined> {
   const asTapped = { rows, day: today }
@@ -32,6 +33,16 @@ export async function findMeant(rows: readonly DoseRow[], today: string, aim: Ai
 
   // Where it is another day than here, nobody is to wonder which one is meant.
   const place = today === dayOfDate(now()) ? '' : `${escapeHtml(card.nickName)}那里`
+  if (mayMeanNext(slot.newTime, today, takerNow(card, today))) {
+    const isSure = await $modalOverlay.confirm({
+      title,
+      message: `这是${place}今天凌晨 ${slot.newTime} 的药，不是今晚的。今晚的请过了零点再打卡。要给凌晨的补打卡吗？`,
+      confirmButtonText: '凌晨吃了',
+      cancelButtonText: '再想想',
+      isUnhurried: true,
+    })
+    return isSure ? asTapped : undefined
+  }
   const yesterday = addDays(today, -1)
   const open = isNight(takerNow(card, today)) ? await openOn(yesterday, rows, aim) : []
   if (open?.length) {

@@ -11,7 +11,7 @@ import {
   withoutClock,
 } from '@/domain/doseClock.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
-import { doseWindowRule, isFarAhead, isNight } from '@/domain/doseWindow.ts'
+import { doseWindowRule, isFarAhead, isNight, mayMeanNext } from '@/domain/doseWindow.ts'
 import { dayOfDate } from '@/domain/days.ts'
 import { $post } from '@/shell/backend/http.ts'
 import type { PostResponse } from '@/shell/backend/http.ts'
@@ -179,7 +179,11 @@ export function useClockIn(
   async function askMeant(rows: readonly DoseRow[], aim: Aim): Promise<Meant | undefined> {
     const shown = day.currenTime.value
     const ahead = rows.find(({ card, slot }) => isFarAhead(slot.newTime, shown, takerNow(card, shown)))
-    if (!ahead || (aim === 'time' && !isNight(takerNow(ahead.card, shown)))) return { rows, day: shown }
+    const isAsked = ahead && (aim !== 'time' || isNight(takerNow(ahead.card, shown)))
+    // A button that names its dose has said that it was last night's.
+    const isOfNight =
+      aim !== 'dose' && rows.some(({ card, slot }) => mayMeanNext(slot.newTime, shown, takerNow(card, shown)))
+    if (!isAsked && !isOfNight) return { rows, day: shown }
     const doses = rows.map((row) => doseOf(row, shown))
     const code = await import('./meantDose.ts').catch(() => undefined)
     if (!code) {
