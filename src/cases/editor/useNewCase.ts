@@ -24,6 +24,8 @@ const text = (value: LocationQuery[string] | undefined) => String([value].flat()
 /** A case that is being made, perhaps on the way from a form that needs one: then the way leads back there. */
 export function useNewCase(query: LocationQuery) {
   const takeUserId = text(query.takeUserId)
+  /** for whom the screen was opened */
+  const wantedId = takeUserId || text(query.takeUser)
   const form = reactive({ caseName: text(query.caseName), caseTime: getNowTime(now()) })
   const names = useCaseNames()
 
@@ -53,11 +55,11 @@ export function useNewCase(query: LocationQuery) {
   const subject = shallowRef<TakeUser>()
 
   /** Reads the members. Who is chosen stays; at first it is the one for whom the screen was opened, else the user himself. */
-  async function takeUserList(wanted: Id = subject.value?.id ?? takeUserId) {
+  async function takeUserList(wanted: Id = subject.value?.id ?? wantedId) {
     const list = await $read('/remind/takeUserList')
     if (!list) return
     members.value = list
-      .filter((member) => member.userCategory || isYes(member.isOneself) || sameId(member.id, takeUserId))
+      .filter((member) => member.userCategory || isYes(member.isOneself) || sameId(member.id, wantedId))
       .map((member) => (isYes(member.isOneself) ? { ...member, nickName: '本人' } : member))
     subject.value =
       members.value.find((member) => (wanted ? sameId(member.id, wanted) : isYes(member.isOneself))) ?? subject.value
