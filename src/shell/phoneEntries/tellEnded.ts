@@ -59,7 +59,8 @@ export async function tellEnded(reminds: readonly Remind[]): Promise<void> {
   const { $modalOverlay } = await import('../popups/modalOverlay.ts')
   const isRead = await $modalOverlay.askInPassing({
     title: '有用药提醒停止了',
-    message: `家人设置的提醒已被删除，或不再与你共享。这台手机不会再提醒：<br><b>${[...names].join('、')}</b><br>如果还要服用，请重新添加。`,
+    // Their maker may be a stranger, who had called himself something else.
+    message: `他人为你添加的提醒已被删除，或不再与你共享。这台手机不会再提醒：<br><b>${[...names].join('、')}</b><br>如果确实还要服用，请重新添加。`,
     confirmButtonText: '知道了',
     showCancelButton: false,
     isUnhurried: true,
