@@ -76,6 +76,20 @@ test('a dose of the night is not called for in the afternoon, though the part of
   await expect.element(page.getByText('该吃这个了')).toBeVisible()
 })
 
+test.each([
+  { takeTime: '00:00', says: '这个时间段没有药' },
+  { takeTime: '00:00;07:00;08:00', says: '上午还有 2 个没吃', leadsTo: '上午 07:00' },
+])('with $takeTime open, 10:20 says $says', async ({ takeTime, says, leadsTo }) => {
+  setClock('2026-05-04 10:20')
+  await signInRegistered()
+  await addRemind({ takeTime })
+  await openScreen('/elderMode')
+  await expect.element(page.getByText(says)).toBeVisible()
+  if (!leadsTo) return
+  await button('去看看').click()
+  await expect.element(page.getByText(leadsTo)).toBeVisible()
+})
+
 test('a lost answer leaves the dose as the backend has it', async () => {
   setClock('2026-05-04 08:10')
   await signInRegistered()
@@ -151,7 +165,7 @@ test('a part of the day that begins under a finger shows as soon as the page is 
   await signInRegistered()
   await addRemind({ takeTime: '12:00;16:00' })
   await openScreen('/elderMode')
-  await page.getByRole('heading', { name: '钙片' }).click()
+  await page.getByRole('article').getByRole('heading', { name: '钙片' }).click()
   setClock('2026-05-04 15:00')
   await aim()
   await expect.element(page.getByText('中午 12:00')).toBeVisible()
