@@ -177,11 +177,11 @@ test('a dose that somebody else ticked off shows as taken when the app is seen a
   await $post('/remind/clockIn', { remindId: calcium!.id, clockDate: today, clockTime: '08:00' }, { count: 0 })
   leaveFor(30)
   await page.getByRole('checkbox', { name: '21:00' }).click()
-  await expect.element(page.getByText('今日用药完成！')).toBeInTheDocument()
+  await expect.element(page.getByText('这个药今天都吃了')).toBeInTheDocument()
   await expect.element(page.getByText('用药(2)')).toBeVisible()
   leaveFor(90)
   await expect.element(page.getByText('用药(1)')).toBeVisible()
-  await expect.element(page.getByText('今日用药完成！')).toBeInTheDocument()
+  await expect.element(page.getByText('这个药今天都吃了')).toBeInTheDocument()
   await expect.element(day(today)).not.toBeInTheDocument()
 })
 

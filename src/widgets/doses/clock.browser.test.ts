@@ -348,7 +348,7 @@ test('the last dose of a card is celebrated, then the card makes room for the ot
   await failNext('/remind/clockIn', { delay: 300 })
   await dose('维生素', '09:00').click()
   await dose('维生素', '10:00').click()
-  await expect.element(page.getByText('今日用药完成！')).toBeInTheDocument()
+  await expect.element(page.getByText('这个药今天都吃了')).toBeInTheDocument()
   await expect.element(page.getByText('共完成 1 项用药任务')).toBeVisible()
   await expect.element(card('维生素')).toBeVisible()
   await expect.poll(() => card('维生素').query()).toBeNull()

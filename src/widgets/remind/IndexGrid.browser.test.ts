@@ -78,10 +78,12 @@ test('done cards fold away, and the fold stays when the last one follows', async
   await expect.element(page.getByText('共完成 1 项用药任务')).toBeVisible()
 
   await dose(1, '20:00').click()
-  await expect.element(page.getByText('今日用药完成！')).toBeInTheDocument()
+  await expect.element(page.getByText('这个药今天都吃了')).toBeInTheDocument()
+  expect(page.getByText('今日用药完成！').query()).toBeNull()
   await expect.element(page.getByText('共完成 2 项用药任务')).toBeVisible()
   expect(visible()).toEqual([1, 3])
   await dose(3, '08:00').click()
+  await expect.element(item(3).getByText('今日用药完成！')).toBeInTheDocument()
   await expect.element(page.getByText('共完成 3 项用药任务')).toBeVisible()
   await expect.poll(visible).toEqual([3])
 

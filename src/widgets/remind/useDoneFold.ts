@@ -31,6 +31,7 @@ export function useDoneFold(shown: Readonly<Shown>) {
 
   const done = computed(() => shown.remindList.filter(isDayDone))
   const foldHasPause = computed(() => done.value.some((card) => card.isPauseToday === '1'))
+  /** Nothing in the list is left for the day. */
   const allClocked = computed(() => isDayComplete(shown.remindList))
   const showDoneFold = computed(() => done.value.length > 0 && !allClocked.value)
   const hasFold = computed(() => showDoneFold.value || (keepFolded.value && !shown.plantHold))
@@ -72,5 +73,6 @@ export function useDoneFold(shown: Readonly<Shown>) {
     shownFoldId,
     isCardShown,
     celebrates,
+    allClocked,
   }
 }
