@@ -510,7 +510,7 @@ test('a phone that refuses is told of; one without room for reminders gets a not
   await way('日历提醒').click()
   await way('本地提醒').click()
   await button('保存').click()
-  await shows('暂无日历权限，请前往设置开启权限！')
+  await shows('没有日历权限，所以还没有保存')
   phone.set({ calendarAllowed: true })
   phone.answers('addCalendar', 'error')
   await button('保存').click()

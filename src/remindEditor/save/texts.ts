@@ -16,6 +16,8 @@ export const otherPhone =
 
 /** Nothing is stored, or nobody knows: shown beside the save button until the next attempt. */
 export const noCalendarEntry = '手机没有建立日历提醒，所以还没有保存。请重试，或先取消「日历提醒」。'
+export const noCalendarPermission =
+  '没有日历权限，所以还没有保存。请在手机的「设置」里允许本应用使用日历后再保存，或先取消「日历提醒」。'
 export const goneRemind = '这条提醒已被删除，或不再与你共享，不能再修改。'
 export const lostUpdate = '网络中断，还不知道修改是否已经保存。在那之前仍按原来的设置提醒，请稍后再点一次。'
 export const lostStages = '网络中断，还不知道阶段是否已经保存。请过几分钟再点「完成」，应用会先查看，不会重复创建。'
