@@ -23,6 +23,9 @@ export function toDate(input: DateInput): Date {
   return new Date(y!, m! - 1, d, h, min, s)
 }
 
+/** The form in which the backend stores times. Such texts compare as they are: there are too many readings to parse each. */
+export const isStoredTime = (text: string): boolean => /^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/.test(text)
+
 type Parts = { Y: number; M: number; D: number; h: number; m: number; s: number }
 
 function format(input: DateInput, write: (parts: Parts) => string): string {

@@ -10,6 +10,7 @@ import {
   readRange,
   targetText,
 } from './metricRange.ts'
+import { measuredTime, pickLatestVal } from './indicators.ts'
 import { combineVerdicts, indicatorStatus, judgeValue } from './metricVerdict.ts'
 import { isLongTermDay, longTermDay, reachTimeOf, targetDay } from './reachTime.ts'
 import { readingsOf } from './readings.ts'
@@ -183,6 +184,22 @@ test('the values that were measured together are one reading', () => {
     ['21', '1:70', '睡前'],
     ['08', '0:150 1:95', '头晕'],
   ])
+})
+
+test.each([
+  ['2025-03-04 08:00:00', '2025-03-04 08:00:01'],
+  ['2025-3-4 7:08', '2025-03-04 07:09:00'],
+  ['2025-03-04 07:08:00', '2025/3/4 7:09'],
+  ['2025-03-09 23:00:00', '2025-3-10'],
+  ['2025/12/31 9:00', '2026-1-1 8:00'],
+  ['2025-03-04T07:08:09.000', '2025-03-04 07:08:10'],
+  ['2025-03-04 07:08:00', new Date(2025, 2, 4, 7, 9).toISOString()],
+  ['unknown', '2025-03-04 07:08:00'],
+  ['', '2025-3-4'],
+])('"%s" was measured before "%s", in whichever order they are listed', (older, newer) => {
+  const [before, after] = [value('1', older), value('2', newer)]
+  expect(measuredTime(before) < measuredTime(after)).toBe(true)
+  expect([pickLatestVal([before, after]), pickLatestVal([after, before])]).toEqual([after, after])
 })
 
 describe('a target date', () => {

@@ -1,13 +1,14 @@
 import { sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Flag, FlagRecord, QualitativeField } from '@/contract/qualitative.ts'
-import { toDate } from './dates.ts'
+import { getSpecificDate, isStoredTime, toDate } from './dates.ts'
 
 /**
  * How every screen reads the fields and values of an indicator:
  *
  *     const value = pickLatestVal(field.fieldValList)       // what the field has now; undefined: nothing
  *     value?.fieldVal, measuredAt(value), isOverall(value)
+ *     measuredTime(value) < measuredTime(other)             // of many values: which is older
  *     unitsOf(fields), withoutNotes(field.fieldName).trim(), indicatorName(flag)
  *
  * Ranges are in metricRange.ts, verdicts in metricVerdict.ts, whole readings in readings.ts, target dates in
@@ -19,10 +20,19 @@ export const isBlank = (value: unknown) => value == null || String(value).trim()
 /** The value was taken in no special situation. */
 export const isOverall = ({ tagId }: Pick<FlagRecord, 'tagId'>): boolean => isBlank(tagId)
 
+type Timed = Pick<FlagRecord, 'valCreateTime' | 'createTime'>
+
 /** When a value was measured, in milliseconds; 0 when nobody knows. */
-export function measuredAt({ valCreateTime, createTime }: Pick<FlagRecord, 'valCreateTime' | 'createTime'>): number {
+export function measuredAt({ valCreateTime, createTime }: Timed): number {
   const time = valCreateTime || createTime
   return time ? toDate(time).getTime() || 0 : 0
+}
+
+/** The same as a text that compares, "2025-03-04 08:00:00"; empty when nobody knows. */
+export function measuredTime({ valCreateTime, createTime }: Timed): string {
+  const time = valCreateTime || createTime
+  if (!time) return ''
+  return isStoredTime(time) ? time : getSpecificDate(time, 'time_1')
 }
 
 /**
@@ -30,13 +40,14 @@ export function measuredAt({ valCreateTime, createTime }: Pick<FlagRecord, 'valC
  * Where the newest is blank there is none: an older one would pass for the present state.
  */
 export function pickLatestVal(values: readonly FlagRecord[] | null | undefined): FlagRecord | undefined {
-  let time = -1
+  let time = ''
   let newest: FlagRecord[] = []
   for (const value of values ?? []) {
-    const at = measuredAt(value)
+    const at = measuredTime(value)
+    if (at < time) continue
     if (at > time) newest = []
-    if (at >= time) newest.push(value)
-    time = Math.max(time, at)
+    newest.push(value)
+    time = at
   }
   const latest = newest.find(isOverall) ?? newest[0]
   return latest && !isBlank(latest.fieldVal) ? latest : undefined

@@ -1,7 +1,7 @@
 import type { Id } from '@/contract/core.ts'
 import { sameId } from '@/contract/core.ts'
 import type { Flag, FlagRecord, QualitativeField } from '@/contract/qualitative.ts'
-import { isBlank, isOverall, measuredAt } from './indicators.ts'
+import { isBlank, isOverall, measuredTime } from './indicators.ts'
 
 /**
  * The ranges that the values of a tracked indicator are judged by, in their three forms.
@@ -116,7 +116,10 @@ export function newestIn({ fieldValList }: Pick<QualitativeField, 'fieldValList'
   return newest
 }
 
-const isLater = (a: FlagRecord, b: FlagRecord) => (measuredAt(a) - measuredAt(b) || Number(a.id) - Number(b.id)) > 0
+function isLater(a: FlagRecord, b: FlagRecord): boolean {
+  const [time, other] = [measuredTime(a), measuredTime(b)]
+  return time === other ? Number(a.id) > Number(b.id) : time > other
+}
 
 /** "90-140", "≤150", "≥115"; "120" for a single value, and nothing without a range. */
 export function rangeText(range: MetricRange | undefined, joiner = '-'): string {

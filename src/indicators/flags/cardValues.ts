@@ -1,5 +1,5 @@
 import type { Flag, FlagRecord, QualitativeField } from '@/contract/qualitative.ts'
-import { indicatorName, isBlank, measuredAt, pickLatestVal, unitsOf } from '@/domain/indicators.ts'
+import { indicatorName, isBlank, measuredTime, pickLatestVal, unitsOf } from '@/domain/indicators.ts'
 import { rangesOf, rangeText } from '@/domain/metricRange.ts'
 import type { MetricRange } from '@/domain/metricRange.ts'
 import { sameId } from '@/contract/core.ts'
@@ -56,11 +56,12 @@ export function flagCard(flag: Flag): FlagCard {
 /** What was measured first in the same situation: a value after a meal says nothing against one before. */
 function firstLike(latest: FlagRecord, values: readonly FlagRecord[]): FlagRecord {
   const isSame = ({ tagId }: FlagRecord) => sameId(tagId, latest.tagId) || (isBlank(tagId) && isBlank(latest.tagId))
-  return values.reduce(
-    (first, value) =>
-      isSame(value) && !isBlank(value.fieldVal) && measuredAt(value) < measuredAt(first) ? value : first,
-    latest,
-  )
+  let [first, time] = [latest, measuredTime(latest)]
+  for (const value of values) {
+    const at = measuredTime(value)
+    if (at < time && isSame(value) && !isBlank(value.fieldVal)) [first, time] = [value, at]
+  }
+  return first
 }
 
 /** How far a value lies above its range, or below it with a minus; 0 within it. */

@@ -1,8 +1,8 @@
 import type { Flag, FlagRecord } from '@/contract/qualitative.ts'
 import type { Id } from '@/contract/core.ts'
-import { toDate } from '@/domain/dates.ts'
+import { isStoredTime, toDate } from '@/domain/dates.ts'
 import { addDays, dayDiff, dayOf } from '@/domain/days.ts'
-import { indicatorName, isBlank, measuredAt, pickLatestVal, unitsOf } from '@/domain/indicators.ts'
+import { indicatorName, isBlank, measuredAt, measuredTime, pickLatestVal, unitsOf } from '@/domain/indicators.ts'
 import { indicatorStatus, judgeValue } from '@/domain/metricVerdict.ts'
 import { indicatorKind } from '@/widgets/indicator/indicatorCatalogue.ts'
 import type { IndicatorKind } from '@/widgets/indicator/indicatorCatalogue.ts'
@@ -40,11 +40,13 @@ export const validIndicators = (flags: readonly Flag[], now: Date): Flag[] =>
   })
 
 /** The same indicator with what was known of it at a time; blank values tell nothing. */
-function knownOf(flag: Flag, until?: number): Flag {
+function knownOf(flag: Flag, until?: string): Flag {
   const { qualitative } = flag
   function isKnown(value: FlagRecord): boolean {
-    const at = measuredAt(value)
-    return !isBlank(value.fieldVal) && (until === undefined || (at > 0 && at <= until))
+    if (isBlank(value.fieldVal)) return false
+    if (until === undefined) return true
+    const time = measuredTime(value)
+    return time !== '' && time <= until
   }
   const fieldList = qualitative.fieldList.map((field) => ({
     ...field,
@@ -79,13 +81,13 @@ function ageText(recorded: string, today: string): string {
   return days < 7 ? `${days}天前` : dayOf(recorded).slice(5).replace('-', '/')
 }
 
-/** `until`: nothing that was measured later counts, in milliseconds. */
+/** `until`: nothing that was measured later counts, "2025-03-04 23:59:59". */
 function buildIndicatorItem(
   flag: Flag,
   place: number,
   dates: readonly string[],
   today: string,
-  until?: number,
+  until?: string,
 ): IndicatorItem | undefined {
   const known = knownOf(flag, until)
   const { qualitative } = known
@@ -100,7 +102,8 @@ function buildIndicatorItem(
   const recorded = qualitative.fieldList.flatMap(({ fieldValList }) =>
     fieldValList!.map(({ createTime }) => createTime),
   )
-  const count = new Set(recorded.filter((time) => dates.includes(dayOf(time)))).size
+  const dayRecorded = (time: string) => (isStoredTime(time) ? time.slice(0, 10) : dayOf(time))
+  const count = new Set(recorded.filter((time) => dates.includes(dayRecorded(time)))).size
   return {
     flagId: flag.id,
     qualitativeId: flag.qualitativeId || qualitative.id || kind.qualitativeId,
@@ -123,10 +126,10 @@ export function indicatorItems(flags: readonly Flag[], days: readonly string[], 
 /** The same a week before. */
 export function lastIndicatorItems(flags: readonly Flag[], days: readonly string[], today: string): IndicatorItem[] {
   const dates = [...days, today].map((date) => addDays(date, -7))
-  return itemsOf(flags, dates, today, new Date(`${addDays(today, -7)}T23:59:59`).getTime())
+  return itemsOf(flags, dates, today, `${addDays(today, -7)} 23:59:59`)
 }
 
-const itemsOf = (flags: readonly Flag[], dates: readonly string[], today: string, until?: number) =>
+const itemsOf = (flags: readonly Flag[], dates: readonly string[], today: string, until?: string) =>
   flags
     .flatMap((flag, place) => buildIndicatorItem(flag, place, dates, today, until) ?? [])
     .sort((a, b) => b.latestTs - a.latestTs)
