@@ -62,6 +62,11 @@ test.each<[string, Partial<Remind>]>([
   expect(isStoredIn({ ...remind, ...(update as Remind) }, update, remind)).toBe(true)
 })
 
+test('the form of a medicine of each Wednesday begins on its Wednesday, whenever it was entered', () => {
+  const { reminderData, repeatTime } = formOf(stored({ remindTime: '2025-01-08', repeatWeekFrequency: '["三"]' }))
+  expect([reminderData.remindTime, repeatTime]).toEqual(['2025-01-08', ['三']])
+})
+
 test('the change of the one and the change of the other both stay', () => {
   const { update } = edit(stored(), (form) => (form.reminderData.remark = '饭后'), {
     takeTime: '09:00',

@@ -96,6 +96,9 @@ test('another medicine takes over neither dose, unit nor expiry date', () => {
     expirationDate: '2027-03-05',
   })
   expect(form.takeDoseList.map(({ value }) => value)).toEqual([0, 0])
+  const typed = filled({ dose: '2' })
+  forgetMedicine(typed)
+  expect(typed.reminderData.dose).toBe('')
 })
 
 test('the second box does not inherit the first one', () => {

@@ -7,6 +7,7 @@ import { hostedBy } from '../../../tests/setup/phone.ts'
 import type { AnswerMode } from '../../../sandbox/phone/answers.ts'
 import type { SandboxPhone } from '../../../sandbox/phone/phone.ts'
 import { shells } from '../../../sandbox/phone/shells.ts'
+import { silencePhone } from './accountEntries.ts'
 import { removeEntries, replaceEntries, tryCalendar } from './entries.ts'
 import type { IdsToStore, Places, Saved } from './entries.ts'
 import { openChanges, removeLeft } from './entryNotes.ts'
@@ -31,6 +32,8 @@ const backend = vi.hoisted(() => ({
   visitsOfCase: [] as Partial<Consultation>[],
   answers: [] as Saved[],
   pushSwitch: '0',
+  /** what it is asked about a single record or case stays without an answer */
+  isSilent: false,
   /** how often it was asked */
   readings: 0,
 }))
@@ -39,8 +42,12 @@ vi.mock('../user/loginState.ts', () => ({ accountId: () => '1' }))
 vi.mock('../toast/phoneMayAsk.ts', () => ({ sayPhoneMayAsk: () => () => {} }))
 vi.mock('../backend/http.ts', () => ({
   mayHaveArrived: (error: unknown) => error === 'unknown',
-  $find: async (path: string, { remindId }: { remindId?: unknown }) =>
-    path === '/remind/findRemind' ? (backend.reminds.find(({ id }) => id === remindId) ?? null) : backend.visitsOfCase,
+  $find: async (path: string, { remindId }: { remindId?: unknown }) => {
+    if (backend.isSilent) return undefined
+    return path === '/remind/findRemind'
+      ? (backend.reminds.find(({ id }) => id === remindId) ?? null)
+      : backend.visitsOfCase
+  },
   $read: async (path: string) => {
     backend.readings++
     if (path === '/push/getSwitchInfo') return backend.pushSwitch ? { remindOneSwitch: backend.pushSwitch } : undefined
@@ -111,6 +118,7 @@ beforeEach(() => {
   backend.visits = []
   backend.answers = []
   backend.pushSwitch = '0'
+  backend.isSilent = false
   return async () => {
     await pass(10 * 60_000)
     vi.useRealTimers()
@@ -397,6 +405,7 @@ test.each<[string, change: Partial<Remind>, titles: string[]]>([
   ['is past its last day', { remindTimeEnd: '2025-06-09' }, []],
   ['has another dose', { dose: '2' }, ['药7:2片', '药7:2片']],
   ['has another time', { takeTime: '09:00' }, ['药7:1片']],
+  ['is due on other weekdays', { repeatWeekFrequency: '["一"]' }, ['药7:1片', '药7:1片']],
   ['is as it was', {}, ['药7:1片', '药7:1片']],
 ])(
   'the phone follows a reminder that %s on another phone, the same day and the day after',
@@ -590,10 +599,15 @@ test.each<[string, how: (remind: Remind, phone: SandboxPhone) => unknown]>([
 })
 
 test('entries of a reminder go once it was deleted on another phone, and are back once it is restored there', async () => {
-  const { phone } = await start()
+  const { phone, before } = await start()
   await done(followRecords([stored(7)]))
   const bin = backend.reminds
   backend.reminds = []
+  // Without an answer nobody knows whether it is gone.
+  backend.isSilent = true
+  await done(followRecords([]))
+  expect(held(phone)).toEqual(before)
+  backend.isSilent = false
   await done(followRecords([]))
   expect(held(phone)).toEqual(nothing)
   backend.reminds = bin
@@ -627,7 +641,19 @@ test('the calendar loses a re-visit that is gone on a second day, and keeps one 
   backend.visits = []
   expect([await nextDay(), await nextDay()]).toEqual([1, 1])
   backend.visitsOfCase = []
+  backend.isSilent = true
+  expect(await nextDay()).toBe(1)
+  backend.isSilent = false
   expect(await nextDay()).toBe(0)
+})
+
+test('who logs out takes the reminders along, and leaves the re-visits in the calendar', async () => {
+  const { phone } = await start()
+  const visit = { caseId: 3, content: '复查', remindTime: '2025-07-01 08:00:00', remindWay: '2' }
+  await done(replaceEntries([revisitEntries(visit)], { save: async () => 'stored' }))
+  silencePhone()
+  await pass(1000)
+  expect([phone.calendar.map(({ title }) => title), phone.reminders]).toEqual([['复查'], []])
 })
 
 test('what an earlier version has made counts as the records name it', async () => {
