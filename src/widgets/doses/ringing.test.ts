@@ -10,6 +10,7 @@ import { replaceEntries, savedBy } from '@/shell/phoneEntries/entries.ts'
 import { followRecords } from '@/shell/phoneEntries/followRecords.ts'
 import { remindEntries } from '@/shell/phoneEntries/wantedEntries.ts'
 import { createRemind } from '@/shell/records/remindCreation.ts'
+import { moveClockOn } from '@/shell/time/now.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
 import { createBackend } from '../../../sandbox/backend/server.ts'
 import type { SandboxPhone } from '../../../sandbox/phone/phone.ts'
@@ -128,6 +129,7 @@ function dice(seed: number) {
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2027-01-28T09:00') })
+  moveClockOn()
   vi.stubGlobal('navigator', { onLine: true })
   return () => vi.useRealTimers()
 })
@@ -216,18 +218,14 @@ async function walk(phone: SandboxPhone, { chance, pick }: ReturnType<typeof dic
   }
 }
 
-test.each([
-  ['paused', 'pauseReminder', 0, 5],
-  ['resumed', 'pauseReminder', 1, 50],
-  ['ended', 'clostStop', 0, 170],
-  ['restarted', 'clostStop', 1, 5],
-] as const)('the phone follows a reminder that is %s only after a lost answer', async (_, method, times, seconds) => {
+/** A phone with one reminder, and what its user does with that. */
+async function startWithOne(lastDay = '2027-03-01') {
   localStorage.clear()
   const phone = hostedBy('HOM')
   const backend = createBackend()
   world.send = async (path, init) => backend.request(path, init)
   await settled($post('/user/login', { phone: '', password: '', accountSource: 3 }).then(keepLogin))
-  const plan = { takeTime: '20:00', remindTime: '2027-01-28', remindTimeEnd: '2027-03-01', remindWay: '2,3' }
+  const plan = { takeTime: '20:00', remindTime: '2027-01-28', remindTimeEnd: lastDay, remindWay: '2,3' }
   const body = { medicineName: '钙', dose: 1, unit: '片', takeUser: '', isOneself: 1 as const, ...plan }
   void createRemind('/remind/addRemind', body, true)
   await pass(1)
@@ -235,11 +233,38 @@ test.each([
   void followRecords(await read())
 
   const day = { currenTime: ref(''), cardsOf: () => [], changeRemind: () => {}, readAgain: async () => {} }
-  const act = useReminderActions(day, useDoseRecords(day), () => {})[method]!
-  for (let before = 0; before < times; before++) {
-    await settled(Promise.resolve(act((await read())[0]!)))
+  const actions = useReminderActions(day, useDoseRecords(day), () => {})
+  const act = async (method: 'pauseReminder' | 'clostStop') => {
+    await settled(Promise.resolve(actions[method]!((await read())[0]!)))
     await pass(1)
   }
+  return { phone, backend, read, actions, act }
+}
+
+test('a plan that is restarted on its last day rings once more', async () => {
+  const { phone, act } = await startWithOne('2027-01-28')
+  const before = rings(phone)
+  await act('clostStop')
+  expect(rings(phone)).toEqual([])
+  await act('clostStop')
+  expect(rings(phone)).toEqual(before)
+  expect(before).toContain('2027-01-28 20:00 钙')
+})
+
+test('a paused plan that is ended and restarted stays silent', async () => {
+  const { phone, act } = await startWithOne()
+  for (const method of ['pauseReminder', 'clostStop', 'clostStop'] as const) await act(method)
+  expect(rings(phone)).toEqual([])
+})
+
+test.each([
+  ['paused', 'pauseReminder', 0, 5],
+  ['resumed', 'pauseReminder', 1, 50],
+  ['ended', 'clostStop', 0, 170],
+  ['restarted', 'clostStop', 1, 5],
+] as const)('the phone follows a reminder that is %s only after a lost answer', async (_, method, times, seconds) => {
+  const { phone, backend, read, actions, act } = await startWithOne()
+  for (let before = 0; before < times; before++) await act(method)
   // The backend is still at work when the application gives up.
   let isLost = false
   const isIt = (path: string) => !isLost && /pauseToggle|addRemindFeedback/.test(path)
@@ -250,7 +275,7 @@ test.each([
     setTimeout(() => void backend.request(path, init), seconds * 1000)
     return Response.json({})
   }
-  void act((await read())[0]!)
+  void actions[method]!((await read())[0]!)
   for (let minute = 0; minute < 4; minute++) {
     await vi.dynamicImportSettled()
     await pass(1)
