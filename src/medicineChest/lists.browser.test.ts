@@ -7,6 +7,7 @@ import { today } from '@/shell/time/now.ts'
 import { $routPush, router } from '@/shell/navigation/router.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { failNext, signInMother, signInRegistered } from '../../tests/setup/account.ts'
+import { back } from '../../tests/setup/back.ts'
 import { isAt, openScreen } from '../../tests/setup/openScreen.ts'
 
 /** The lists of medicines beside the chest tab, and the page of the chests themselves. */
@@ -47,6 +48,10 @@ test('a category lists its medicines, whatever the chest; what the search has hi
   await button('确认').click()
   await vi.waitFor(() => expect(names()).toEqual(['创可贴', '耳温枪', '电子体温计']))
 
+  await button('批量操作').click()
+  await back()
+  await expect.element(button('全选')).not.toBeInTheDocument()
+  await isAt('/checkVirtualList')
   await button('批量操作').click()
   await button('全选').click()
   await page.getByRole('searchbox').fill('枪')
