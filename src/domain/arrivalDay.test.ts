@@ -66,6 +66,11 @@ function traveller(ahead = 0) {
       const clock = newClock(clockInBody(1, slotOf(shown, date), date), serverTime(new Date(at)))
       clocks.push({ ...clock, id: clocks.length + 1 })
     },
+    /** The backend ticks off by itself, at the time of the dose. */
+    tickAlone(shown: string) {
+      const { clockTime } = slotOf(shown)
+      clocks.push({ ...newClock({ remindId: 1, clockDate: day, clockTime }, `${day} ${clockTime}:00`), id: 9 })
+    },
     correct(shown: string, time: string, date = day) {
       const clock = slotOf(shown, date).clock!
       const createTime = serverTimeOf(tz, date, time, 5, clock.createTime)
@@ -135,4 +140,11 @@ test.each(zones)('in %s, each dose stays taken however often the adapter is swit
     phone.align(zone, `${day}T20:20:30${offset}`)
     expect(phone.taken()).toBe(taken)
   }
+})
+
+test('a dose that ticks itself off on the evening of the arrival reads as planned', () => {
+  const phone = traveller()
+  phone.align('Europe/Berlin', `${day}T19:00:30+02:00`)
+  phone.tickAlone('20:00')
+  expect(phone.shown()).toBe('08:00 20:00+20:00')
 })

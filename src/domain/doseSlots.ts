@@ -1,5 +1,5 @@
 import type { Remind, RemindClock } from '@/contract/remind.ts'
-import { minuteOfDay } from './days.ts'
+import { minuteOfDay, secondNumber } from './days.ts'
 import { matchClocks } from './matchClocks.ts'
 import { doseAt } from './doseAt.ts'
 import { editedTimes } from './editedTimes.ts'
@@ -38,6 +38,10 @@ export interface SlotOptions {
   /** stored time of the slot that was just clocked in */
   clocked?: string
 }
+
+/** As where the backend ticks off by itself: on an evening in Europe that time seems to lie before the journey. */
+const isTakenAsNamed = ({ clockDate, clockTime, createTime }: RemindClock): boolean =>
+  secondNumber(createTime) === secondNumber(`${clockDate} ${clockTime}`)
 
 /** The slots of a reminder on a day, in the order in which they show. `take` are its take times there, as `getTakeTime` gives them. */
 export function timeOfAdministrations(
@@ -78,7 +82,7 @@ export function timeOfAdministrations(
       ...slot,
       clock,
       isSelect: true,
-      time: formatServerTime(tz, clock.createTime, day, takeUser) || newTime,
+      time: isTakenAsNamed(clock) ? slot.dueTime : formatServerTime(tz, clock.createTime, day, takeUser) || newTime,
       dose: String(clock.dose ?? '') || dose || planDose,
     }
   })
