@@ -10,9 +10,13 @@ export function useVisibleArea(active: MaybeRefOrGetter<boolean> = true): Ref<{ 
   const area = ref({ keyboard: 0, height: window.innerHeight })
   const view = window.visualViewport
   const measure = () => {
-    // A page that the user has zoomed shows a smaller part of itself too.
-    const { height, offsetTop } = view && view.scale < 1.01 ? view : { height: window.innerHeight, offsetTop: 0 }
-    const covered = Math.round(window.innerHeight - height - offsetTop)
+    if (!view) return
+    // A page that the user has zoomed shows a smaller part of itself too, and on iOS `innerHeight` is that part's.
+    const isZoomed = view.scale >= 1.01
+    const whole = isZoomed ? document.documentElement.clientHeight : window.innerHeight
+    const isMerelyZoomed = isZoomed && whole - view.height * view.scale <= 80
+    const { height, offsetTop } = isMerelyZoomed ? { height: whole, offsetTop: 0 } : view
+    const covered = Math.round(whole - height - offsetTop)
     area.value = { keyboard: covered > 80 ? covered : 0, height: Math.round(height) }
   }
   const stop = () => {
