@@ -4,7 +4,11 @@ import { settings } from '@/settings.ts'
 export function base64ToBlob(address: string): Blob {
   const [head = '', content = ''] = address.split(',')
   const type = /^data:([^;]*)/.exec(head)?.[1] ?? ''
-  return new Blob([Uint8Array.from(atob(content), (char) => char.charCodeAt(0))], { type })
+  const text = atob(content)
+  const bytes = new Uint8Array(text.length)
+  // A photo has millions of bytes: a function for each holds up the screen.
+  for (let at = 0; at < text.length; at++) bytes[at] = text.charCodeAt(at)
+  return new Blob([bytes], { type })
 }
 
 /** The public address of a picture that the community store has taken: its CDN serves it. */
