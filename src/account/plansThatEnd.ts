@@ -21,8 +21,8 @@ const patience = 3000
 /** Undefined: they can't be read. */
 async function readPlans(): Promise<Remind[] | undefined> {
   const late = new Promise<undefined>((resolve) => window.setTimeout(resolve, patience))
-  const reminds = await Promise.race([$read('/remind/getRemindList1', {}, { isUnseen: true }), late])
   const today = dayOfDate(now())
+  const reminds = await Promise.race([$read('/remind/getRemindList1', { clockDate: today }, { isUnseen: true }), late])
   return reminds?.filter((remind) => !['stopped', 'ended'].includes(scheduleState(remind, today)))
 }
 

@@ -212,7 +212,7 @@ export interface DoseTakenBody extends DoseBody {
 export interface RemindEndpoints {
   /** Every reminder the account sees, ended and paused ones included, with the clock-ins of the span. */
   'GET /remind/getRemindClockList': { query: { clockBeginDate: string; clockEndDate: string }; data: Remind[] }
-  /** The same without a span; with `clockDate` each carries that day's clock-ins. */
+  /** The same with one day's clock-ins. Without `clockDate` it brings all there ever were: megabytes after some years. */
   'GET /remind/getRemindList1': { query: { clockDate?: string; isOneself?: 1 }; data: Remind[] }
   /** Every reminder of the account, as above. */
   'POST /remind/getAllRemindList': { data: Remind[] }

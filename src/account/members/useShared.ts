@@ -8,6 +8,7 @@ import type { ShareMember } from '@/contract/sharing.ts'
 import type { TakeUser } from '@/contract/takeUser.ts'
 import { isLinked } from '@/domain/linkedAccount.ts'
 import { BizError, $get, $read } from '@/shell/backend/http.ts'
+import { today } from '@/shell/time/now.ts'
 import { accountId } from '@/shell/user/loginState.ts'
 import { sessionFlags } from '@/shell/state/storage.ts'
 import { casesWith, chestsWith, remindsWith } from './sharedWith.ts'
@@ -50,7 +51,7 @@ export function useShared() {
   let readings = 0
 
   async function readReminds(isWanted: () => boolean, withShares: boolean): Promise<boolean> {
-    const list = await $read('/remind/getRemindList1', {}, quiet)
+    const list = await $read('/remind/getRemindList1', { clockDate: today.value }, quiet)
     if (!list || !isWanted()) return false
     reminds.value = list.filter(({ isCutOff }) => !isYes(isCutOff))
     if (!withShares) return true

@@ -31,7 +31,7 @@ export function useDrawer(isOpen: () => boolean) {
     window.clearTimeout(timer)
     const mine = ++latest
     const typed = text.value.trim()
-    reminds ??= $read('/remind/getRemindList1')
+    reminds ??= $read('/remind/getRemindList1', { clockDate: today.value })
     const [found, taken] = await Promise.all([search(typed), reminds])
     if (!taken) reminds = undefined
     if (mine !== latest) return

@@ -56,7 +56,7 @@ export function usePrescription(caseId: Id, record: ShownCase) {
 
   async function countReminds(): Promise<void> {
     if (!record.data?.medicineList?.length) return
-    const reminds = await $read('/remind/getRemindList1')
+    const reminds = await $read('/remind/getRemindList1', { clockDate: today.value })
     if (!reminds) return
     const ofCase = plansByMedicine(
       reminds.filter((remind) => sameId(remind.caseId, caseId)),
@@ -70,7 +70,7 @@ export function usePrescription(caseId: Id, record: ShownCase) {
    * nobody can say, and the user knows.
    */
   async function findUnfiled({ id }: Pick<Prescribed, 'id'>): Promise<Remind | null | undefined> {
-    const reminds = await $read('/remind/getRemindList1')
+    const reminds = await $read('/remind/getRemindList1', { clockDate: today.value })
     const isHis = ({ takeUser, nickName }: Remind) =>
       sameId(takeUser, record.data?.caseUser) || nickName === record.data?.nickName
     return (

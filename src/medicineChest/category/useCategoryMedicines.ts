@@ -18,7 +18,7 @@ interface ListedCategory {
 
 /** The medicines of one category, in a chest or in all of them. */
 export function useCategoryMedicines({ classId, medicineChestId }: ListedCategory) {
-  const reminds = useReading(() => $get('/remind/getRemindList1'))
+  const reminds = useReading(() => $get('/remind/getRemindList1', { clockDate: today.value }))
   const { chests, chest, medicines, read } = useChestMedicines(() => medicineChestId, {
     own: readOwn,
     shared: ({ medicineList, categoryList }) => ofCategory(medicineList, categoryList),

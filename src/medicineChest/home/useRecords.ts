@@ -24,7 +24,7 @@ export function useRecords() {
   const chests = useReading(() => $get('/medicine/getMedicineChestList'), getUploadErrorLog)
   /** the user's own, whatever chest they lie in */
   const medicines = useReading(() => $get('/medicine/findByCategory'))
-  const reminds = useReading(() => $get('/remind/getRemindList1'))
+  const reminds = useReading(() => $get('/remind/getRemindList1', { clockDate: today.value }))
   const categories = useReading(() => $get('/medicine/getCategoryList'), getUploadErrorLog)
   const advice = useReading(() => $get('/medicine/getAdviseMedicineList'))
   /** medicines, categories and members of the shared chests that were shown, by chest id */

@@ -7,7 +7,7 @@ import { isRecent } from '@/domain/recycleBin.ts'
 import { escapeHtml } from '@/domain/text.ts'
 import { $post, $read, mayHaveArrived } from '@/shell/backend/http.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
-import { now } from '@/shell/time/now.ts'
+import { now, today } from '@/shell/time/now.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import { restartEntries } from '@/widgets/doses/restartEntries.ts'
@@ -82,7 +82,7 @@ export function useRecycled() {
 
 /** The phone has forgotten a deleted reminder, and each stage of a deleted course. Resolves to them. */
 async function remindAgain(id: Id): Promise<Remind[]> {
-  const reminds = await $read('/remind/getRemindList1')
+  const reminds = await $read('/remind/getRemindList1', { clockDate: today.value })
   if (!reminds) {
     const question = {
       message: '提醒已恢复，但还没有放回这部手机，<b>到点可能不会响</b>。',

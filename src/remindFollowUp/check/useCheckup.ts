@@ -117,7 +117,7 @@ export function useCheckup() {
   }
 
   async function loadReminds(): Promise<readonly Remind[] | undefined> {
-    reminds.value = (await $read('/remind/getRemindList1', {}, quiet))?.map(asHeldHere)
+    reminds.value = (await $read('/remind/getRemindList1', { clockDate: today.value }, quiet))?.map(asHeldHere)
     return reminds.value
   }
 

@@ -24,7 +24,7 @@ export function followLater(): void {
  */
 export async function followSwitch(isOn: boolean): Promise<void> {
   const phone = thisPhone()
-  const reminds = await $read('/remind/getRemindList1', {}, { skipBizToast: true })
+  const reminds = await $read('/remind/getRemindList1', { clockDate: phone.today }, { skipBizToast: true })
   if (!reminds) return followLater()
   // The ids may be those of a second phone, which has stored its own last.
   const isLocal = (remind: Remind) =>

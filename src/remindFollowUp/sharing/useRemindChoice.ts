@@ -3,6 +3,7 @@ import type { Remind } from '@/contract/remind.ts'
 import { secondNumber } from '@/domain/days.ts'
 import { mayChange } from '@/domain/doseClock.ts'
 import { $read } from '@/shell/backend/http.ts'
+import { today } from '@/shell/time/now.ts'
 
 /** The reminders that the user may share, and those that he has chosen. */
 export function useRemindChoice() {
@@ -19,7 +20,7 @@ export function useRemindChoice() {
   async function getList(): Promise<void> {
     const turn = ++latest
     hasFailed.value = false
-    const reminds = await $read('/remind/getRemindList1')
+    const reminds = await $read('/remind/getRemindList1', { clockDate: today.value })
     if (turn !== latest) return
     hasFailed.value = !reminds
     if (!reminds) return

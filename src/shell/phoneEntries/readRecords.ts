@@ -6,7 +6,7 @@ import { now } from '../time/now.ts'
 
 const unseen = { isUnseen: true }
 
-export const readReminds = () => $read('/remind/getRemindList1', {}, unseen)
+export const readReminds = () => $read('/remind/getRemindList1', { clockDate: dayOfDate(now()) }, unseen)
 export const readDrink = () => $read('/drink/getDrinkInfo', { clockDate: dayOfDate(now()) }, unseen)
 export const readVisits = () => $read('/consultation/getConsultationList', {}, unseen)
 

@@ -9,6 +9,7 @@ import { refreshWidgetCard } from '../phone/shellCalls.ts'
 import { savedBy } from '../phoneEntries/storeIds.ts'
 import { changeTakeTimes, readHistories } from './takeTimeHistory.ts'
 import { tellScreens } from '../state/tellScreens.ts'
+import { now } from '../time/now.ts'
 import * as tzAdapterState from '../time/tzAdapterState.ts'
 
 /** Moves stored take times for a traveller, and back. The application may end in the middle: the next start goes on. */
@@ -89,7 +90,7 @@ export function endMove(): void {
 
 /** What the last run did not live to move. */
 export async function goOnMoving(): Promise<void> {
-  const reminds = await $read('/remind/getRemindList1', {}, quiet)
+  const reminds = await $read('/remind/getRemindList1', { clockDate: dayOfDate(now()) }, quiet)
   // Another account may have come meanwhile.
   if (reminds && tzAdapterState.getState()?.isMoving && !(await moveTimes(reminds))) endMove()
 }

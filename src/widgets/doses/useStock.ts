@@ -21,7 +21,8 @@ export async function readAlsoUsing(
   remind: Remind,
   { remindCount = 0 }: Pick<Partial<Medicine>, 'remindCount'>,
 ): Promise<Remind[]> {
-  const reminds = remindCount > 1 && (await $read('/remind/getRemindList1', {}, { isUnseen: true }))
+  const reminds =
+    remindCount > 1 && (await $read('/remind/getRemindList1', { clockDate: today.value }, { isUnseen: true }))
   return reminds ? alsoUsing(remind, reminds, today.value) : []
 }
 

@@ -6,6 +6,7 @@ import type { RemindFeedback } from '@/contract/remind.ts'
 import { toDate } from '@/domain/dates.ts'
 import { $create } from '@/shell/backend/createOnce.ts'
 import { $post, $read } from '@/shell/backend/http.ts'
+import { today } from '@/shell/time/now.ts'
 import type { FreeNoteProps } from './noteEditor.ts'
 import { openNote } from './openNote.ts'
 import { withoutLoss } from './othersChange.ts'
@@ -68,7 +69,8 @@ export function writeNote({
 }): Promise<NoteForm | undefined> {
   const { draft, placeholder, told } = places[place]
   const free: FreeNoteProps = reactive({ ...about, placeholder })
-  if (!free.remindList) void $read('/remind/getRemindList1').then((list) => (free.remindList = list))
+  if (!free.remindList)
+    void $read('/remind/getRemindList1', { clockDate: today.value }).then((list) => (free.remindList = list))
   if (!free.caseList) void readCases().then((list) => (free.caseList = list))
   if (!note) return openNote({ draft, free, told, save: addNote })
   const { id, recordTime, photo } = note

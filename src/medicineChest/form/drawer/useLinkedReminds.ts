@@ -14,7 +14,7 @@ export function useLinkedReminds() {
   async function load(id: Id): Promise<void> {
     if (medicineId.value !== id) list.value = []
     medicineId.value = id
-    const read = await $read('/remind/getRemindList1')
+    const read = await $read('/remind/getRemindList1', { clockDate: today.value })
     if (medicineId.value !== id) return
     const onThisClock = (remind: Remind) => displayTakeTimeString(remind.takeTime, remind.takeUser)
     list.value = read?.map((remind) => ({ ...remind, takeTime: onThisClock(remind) })) ?? []

@@ -33,7 +33,7 @@ export function useLeftovers() {
   async function load(): Promise<void> {
     status.value = 'loading'
     const [reminds, drink, list] = await Promise.all([
-      $read('/remind/getRemindList1'),
+      $read('/remind/getRemindList1', { clockDate: today.value }),
       readDrink(),
       listLocalReminders(),
     ])

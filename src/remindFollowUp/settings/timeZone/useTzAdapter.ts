@@ -49,7 +49,7 @@ export function useTzAdapter() {
   })
 
   async function loadMembers(): Promise<boolean> {
-    const read = await $read('/remind/getRemindList1', {}, { skipBizToast: true })
+    const read = await $read('/remind/getRemindList1', { clockDate: today.value }, { skipBizToast: true })
     hasFailed.value = !read
     if (!read) return false
     reminds.value = read
