@@ -5,6 +5,7 @@ import { readActivity } from '@/domain/activityLines.ts'
 import { $get, $post } from '@/shell/backend/http.ts'
 import { isTold } from '@/shell/state/tellScreens.ts'
 import { failNext, holdNext, signInMother, signInRegistered } from '../../tests/setup/account.ts'
+import { addReminds } from '../../tests/setup/home.ts'
 import { isAt, openScreen } from '../../tests/setup/openScreen.ts'
 import { hostedBy } from '../../tests/setup/phone.ts'
 
@@ -65,6 +66,21 @@ test('a reminder that comes back asks for its medicine, whose stock nobody would
   await button('恢复药品').click()
   await shows('回收箱是空的')
   expect((await $get('/medicine/findById', { id: medicineId! })).data).toMatchObject({ remindCount: 1 })
+})
+
+test('of the reminders that come back, the phone rings for those that are not paused', async () => {
+  const phone = hostedBy('Android')
+  await signInRegistered()
+  await addReminds({ medicineName: '叶酸片', remindWay: '2' }, { medicineName: '碳酸钙片', remindWay: '2' })
+  const reminds = (await $get('/remind/getRemindList1')).data!
+  await $post('/remind/pauseToggle', { id: reminds.find(({ medicineName }) => medicineName === '叶酸片')!.id })
+  for (const { id } of reminds) await $post('/remind/deleteRemind', { id, isDelete: 1 })
+  await openScreen('/recycleBin')
+  await button('恢复叶酸片').click()
+  await shows('1 项')
+  await button('恢复碳酸钙片').click()
+  await expect.poll(() => phone.calendar.map(({ title }) => title)).toContain('碳酸钙片')
+  expect(phone.calendar.map(({ title }) => title)).not.toContain('叶酸片')
 })
 
 test('only the owner removes members, and who is gone keeps his lines in the log', async () => {

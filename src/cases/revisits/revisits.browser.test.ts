@@ -8,6 +8,7 @@ import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
 import type { SandboxPhone } from '../../../sandbox/phone/phone.ts'
 import { addDays, dayOfDate } from '@/domain/days.ts'
+import { deleteVisit } from './storeVisit.ts'
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const message = (text: string) => expect.element(page.getByText(text)).toBeVisible()
@@ -66,6 +67,13 @@ test.each<ShellName>(['Android', 'IOS', 'HOM', 'OpenHarmony'])(
     phone.answers('addCalendar', 'usual')
     await button('保存').click()
     await isAt('/recheckList')
+    await isInStep(phone, caseId)
+
+    // Without an answer nobody knows whether it is gone.
+    const [visit] = await visitsOf(caseId)
+    await failNext('/consultation/deleteConsultation', { lost: true })
+    await failNext('/consultation/getAllConsultationList', { status: 500 })
+    expect(await deleteVisit(visit!)).toBe(false)
     await isInStep(phone, caseId)
 
     await failNext('/consultation/deleteConsultation', { lost: true, done: true })
