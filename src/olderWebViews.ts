@@ -19,11 +19,18 @@ missing(String.prototype, 'replaceAll', function (this: string, what: string | R
 })
 missing(Object, 'hasOwn', (owner: object, key: PropertyKey) => Object.prototype.hasOwnProperty.call(owner, key))
 
-// While a form is saved it is `inert`: an open keyboard must not type on in it.
-if (!('inert' in HTMLElement.prototype))
+// While a form is saved it is `inert`, and so is what lies behind a box: no keyboard types on in it, no ear finds it.
+if (!('inert' in HTMLElement.prototype)) {
+  const hidden = new WeakSet<Element>()
   new MutationObserver((changes) => {
     const { activeElement } = document
-    for (const { target } of changes)
-      if ((target as Element).hasAttribute('inert') && target.contains(activeElement))
-        (activeElement as HTMLElement).blur()
+    for (const element of new Set(changes.map(({ target }) => target as HTMLElement))) {
+      const isInert = (element.getAttribute('inert') ?? 'false') !== 'false'
+      if (isInert && element.contains(activeElement)) (activeElement as HTMLElement).blur()
+      if (isInert && !element.hasAttribute('aria-hidden')) {
+        element.setAttribute('aria-hidden', 'true')
+        hidden.add(element)
+      } else if (!isInert && hidden.delete(element)) element.removeAttribute('aria-hidden')
+    }
   }).observe(document, { subtree: true, attributeFilter: ['inert'] })
+}

@@ -1,6 +1,7 @@
 import { getCurrentInstance, nextTick, onActivated, onBeforeUnmount, onDeactivated, watch } from 'vue'
 import { addHistoryEntry, expectStep } from '../navigation/historyEntry.ts'
 import { router } from '../navigation/router.ts'
+import { closeOffBeside, openBeside } from './beside.ts'
 
 /** The `close` of each thing that lies over the shown screen, in the order in which they were opened. */
 const open = new Set<() => void>()
@@ -120,16 +121,31 @@ export function focusDialog(inside: Element | null | undefined): void {
 
 /** Who goes through the screen by keys or by ear goes on where he was. A text field would call up the keyboard. */
 export function useFocusReturn(isOpen: () => boolean): void {
-  let before: Element | null = null
+  /** what had the focus; set while it is open */
+  let before: Element | undefined
 
-  function giveBack(): void {
+  function start(): void {
+    before = document.activeElement ?? document.body
+    update()
+  }
+  function update(): void {
+    if (before) void nextTick(closeOffBeside)
+  }
+  function end(): void {
+    if (!before) return
+    // What is beside an open box takes no focus.
+    openBeside()
+    update()
     const { activeElement } = document
-    const isElsewhere = activeElement && activeElement !== document.body && !activeElement.closest('[aria-modal]')
+    const box = activeElement?.closest('[aria-modal]')
+    const isElsewhere = activeElement && activeElement !== document.body && (!box || box.contains(before))
     if (before instanceof HTMLElement && !before.matches('input, textarea') && !isElsewhere)
       before.focus({ preventScroll: true })
-    before = null
+    before = undefined
   }
 
-  watch(isOpen, (open) => (open ? (before = document.activeElement) : giveBack()), { immediate: true })
-  onBeforeUnmount(giveBack)
+  watch(isOpen, (open) => (open ? start() : end()), { immediate: true })
+  onActivated(update)
+  onDeactivated(update)
+  onBeforeUnmount(end)
 }

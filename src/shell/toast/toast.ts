@@ -14,6 +14,7 @@ type Kind = InstanceType<typeof ToastMessage>['kind']
 /** Shows a message and returns what takes it away. */
 export function place(message: InstanceType<typeof ToastMessage>['$props'] & { class?: string }): () => void {
   const container = document.body.appendChild(document.createElement('div'))
+  container.dataset.overAll = ''
   render(h(ToastMessage, message), container)
   return () => {
     render(null, container)
