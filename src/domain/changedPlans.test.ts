@@ -4,8 +4,9 @@ import { adherenceOf } from './adherence.ts'
 import { daySchedule, type DayRules } from './daySchedule.ts'
 import { evaluateDay } from './dayStatus.ts'
 import { makeupSlots } from './doseClock.ts'
-import { lastDay, takenBackDose } from './dueDays.ts'
-import { calendarRules, remindStatuses } from './monthStatus.ts'
+import { takenBackDose } from './dueDays.ts'
+import { remindStatuses } from './monthStatus.ts'
+import { calendarRules, memberDayRules } from './screenRules.ts'
 import type { TzAdapter } from './tzAdapter.ts'
 
 /** A plan is changed on Monday the 10th at 10:00. On Wednesday the 5th and that morning its first dose was taken. */
@@ -38,7 +39,7 @@ const remind = (fields: Partial<Remind>) =>
 
 const screens: Record<string, DayRules> = {
   home: {},
-  member: { first: 'week', end: 'stop', until: (one) => lastDay(one, 'first'), pauseEnd: 'paused' },
+  member: memberDayRules,
   month: calendarRules,
 }
 const slotsOn = (record: Remind, day: string, rules: DayRules = {}, tz?: TzAdapter) =>

@@ -187,11 +187,7 @@ describe('a day', () => {
         ({ id, isPauseToday, takeTimeList }) => `${id}:${isPauseToday}:${takeTimeList.length}`,
       )
     expect(list()).toEqual(['7:0:2'])
-    expect(list({ until: () => null, first: 'week', edges: 'drop', pauseEnd: 'paused' })).toEqual([
-      '7:1:2',
-      '8:0:1',
-      '9:0:2',
-    ])
+    expect(list({ until: () => null, first: 'week', pauseEnd: 'paused' })).toEqual(['7:1:2', '8:0:2', '9:0:2'])
   })
 
   it('leaves the stored reminder as it was', () => {

@@ -2,7 +2,8 @@ import { expect, it } from 'vitest'
 import type { Remind } from '@/contract/remind.ts'
 import { dayCard, isDueOn } from './daySchedule.ts'
 import { allTaken } from './doseClock.ts'
-import { calendarRules, dayStatusAt, monthDays, remindStatuses } from './monthStatus.ts'
+import { dayStatusAt, monthDays, remindStatuses } from './monthStatus.ts'
+import { calendarRules } from './screenRules.ts'
 
 const days = monthDays('2025-03')
 const at = (day: number) => `2025-03-${String(day).padStart(2, '0')}`

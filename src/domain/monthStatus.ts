@@ -1,9 +1,9 @@
 import type { Remind, RemindClock } from '@/contract/remind.ts'
-import type { DayRules } from './daySchedule.ts'
 import { dayNumber, daysInMonth, formatDateParts } from './days.ts'
 import { takeMedicineStatus, takenStatus } from './dayStatus.ts'
 import type { DayStatus, TakenStatus } from './dayStatus.ts'
 import { firstDay, isAtRest, lastDay, repeatRule } from './dueDays.ts'
+import { calendarRules } from './screenRules.ts'
 import { takeTimesOf } from './takeTimes.ts'
 import type { TzAdapter } from './tzAdapter.ts'
 
@@ -14,9 +14,6 @@ import type { TzAdapter } from './tzAdapter.ts'
  *     const months = reminds.map((remind) => remindStatuses(remind, days, tz))   // keep them: most never change
  *     dayStatusAt(months, 0)                                                     // of the first day
  */
-
-/** In what the health calendar judges a day otherwise than the home screen. */
-export const calendarRules = { first: 'week', end: 'stop', pauseEnd: 'paused' } as const satisfies DayRules
 
 /** A reminder on a day: undefined: not due, or paused; 0: due, but no take time is left there. */
 export type RemindStatus = TakenStatus | 0 | undefined

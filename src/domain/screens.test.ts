@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import type { Remind } from '@/contract/remind.ts'
-import { dueOnDateRule, isInPauseRange, lastDay, stoppedAt } from './dueDays.ts'
-import { getTakeTime } from './takeTimes.ts'
+import { daySchedule, type DayRules } from './daySchedule.ts'
+import { calendarRules, memberDayRules, reportRules } from './screenRules.ts'
 
 /**
  * One reminder with everything on which the screens differ: two repeat kinds, a pause from the 5th to the 7th, ended
@@ -27,65 +27,19 @@ const r = {
   ],
 } as Remind
 
-type Screen = (day: string) => string[]
-const week = { first: 'week' } as const
-
-// "p": shown as paused; "8" and "20": only that take time is left.
-it.each<[string, Screen, string]>([
-  [
-    'home',
-    (day) => (dueOnDateRule(r, day) ? [isInPauseRange(r, day) ? 'p' : '', ...getTakeTime(r, day).times] : []),
-    '3 5p 7 9 11 13',
-  ],
-  [
-    'day plan of a member',
-    (day) =>
-      dueOnDateRule(r, day, { ...week, until: lastDay(r, 'first') })
-        ? [isInPauseRange(r, day, 'paused') ? 'p' : '', ...getTakeTime(r, day, { end: 'stop' }).times]
-        : [],
-    '3 5p 7p 9 10',
-  ],
-  [
-    'weekly report',
-    (day) => (dueOnDateRule(r, day, week) && !isInPauseRange(r, day) ? getTakeTime(r, day, { end: 'stop' }).times : []),
-    '3 7 9 10 12 14(8)',
-  ],
-  [
-    'adherence calendar',
-    (day) => (dueOnDateRule(r, day, { until: stoppedAt(r, 'first') || r.remindTimeEnd }) ? r.takeTime.split(';') : []),
-    '3 5 7 9',
-  ],
-  [
-    'health calendar',
-    (day) =>
-      dueOnDateRule(r, day, week)
-        ? [isInPauseRange(r, day, 'paused') ? 'p' : '', ...getTakeTime(r, day, { end: 'stop', edges: 'drop' }).times]
-        : [],
-    '3(20) 5p 7p 9 10 12 14(8)',
-  ],
-  [
-    'month of medication',
-    (day) =>
-      dueOnDateRule(r, day, { ...week, until: stoppedAt(r) || r.remindTimeEnd }) && !isInPauseRange(r, day, 'paused')
-        ? r.takeTime.split(';')
-        : [],
-    '3 9 10 12 14',
-  ],
-  [
-    'elder mode',
-    (day) =>
-      dueOnDateRule(r, day, { ...week, until: r.remindTimeEnd })
-        ? getTakeTime(r, day, { history: false, end: 'plan', edges: 'drop' }).times
-        : [],
-    '3(20) 5 7 9 10 12 14 16(8)',
-  ],
-])('%s', (_, screen, expected) => {
+// "p": shown as paused; "8": only that take time is left.
+it.each<[string, DayRules | undefined, string]>([
+  ['home', undefined, '3 5p 7 9 11 13'],
+  ['day plan of a member', memberDayRules, '3 5p 7p 9 10'],
+  ['weekly report', reportRules, '3 5p 7 9 10 12 14(8)'],
+  ['health calendar', calendarRules, '3 5p 7p 9 10 12 14(8)'],
+])('%s', (_, rules, expected) => {
   const days = Array.from({ length: 17 }, (_, i) => i + 1).flatMap((date) => {
-    const shown = screen(`2025-03-${String(date).padStart(2, '0')}`)
-    const times = shown.filter((time) => time.includes(':'))
-    return times.length
-      ? `${date}${shown[0] === 'p' ? 'p' : ''}${times.length === 1 ? `(${Number.parseInt(times[0]!, 10)})` : ''}`
-      : []
+    const [card] = daySchedule([r], `2025-03-${String(date).padStart(2, '0')}`, null, rules).cards
+    if (!card) return []
+    const [first, ...others] = card.takeTimeList
+    const left = others.length ? '' : `(${Number.parseInt(first!.storedTime, 10)})`
+    return `${date}${card.isPauseToday === '1' ? 'p' : ''}${left}`
   })
   expect(days.join(' ')).toBe(expected)
 })

@@ -51,7 +51,6 @@ describe('the history of take times', () => {
       '07:00',
     )
   })
-  it('can be left out', () => expect(times(edited, '2025-03-07', { history: false })).toBe('06:00'))
 })
 
 describe('the first and last day', () => {
@@ -67,18 +66,10 @@ describe('the first and last day', () => {
     ['no start time', { remindTimeTime: '' }, '2025-03-03', undefined, '08:00 12:00 20:00'],
     ['started after the last dose', { remindTimeTime: '21:00' }, '2025-03-03', undefined, ''],
     ['end at noon', { remindTimeEnd: '2025-3-9', remindTimeEndTime: '12:00' }, '2025-03-09', undefined, '08:00 12:00'],
-    [
-      'edges dropped',
-      { remindTimeTime: '08:00', remindTimeEnd: '2025-03-03', remindTimeEndTime: '20:00' },
-      '2025-03-03',
-      { edges: 'drop' },
-      '12:00',
-    ],
     ['ended in the morning', stopped('2025-3-5 10:30:00'), '2025-03-05', undefined, '08:00'],
     ['ended on the planned last day', stopped('2025-3-9 21:00:00'), '2025-03-09', undefined, '08:00 12:00 20:00'],
     ['ended without records: the plan', stopped(), '2025-03-09', undefined, '08:00 12:00'],
     ['ended without records: nothing', stopped(), '2025-03-09', { end: 'stop' }, '08:00 12:00 20:00'],
-    ['the plan whatever happened', stopped('2025-3-5 10:30:00'), '2025-03-05', { end: 'plan' }, '08:00 12:00 20:00'],
   ])('%s', (_, fields, day, options, left) => expect(times(fields, day, options)).toBe(left))
 
   it('compares the times of a traveller as his phone shows them', () => {

@@ -18,15 +18,11 @@ export interface DayTakeTimes {
 }
 
 export interface TakeTimeOptions extends DueOptions {
-  /** false: the present take times hold on every day */
-  history?: boolean
-  /** a take time equal to the start or end time: kept, or dropped with those outside */
-  edges?: 'keep' | 'drop'
   /**
    * What trims the last day of an ended reminder: 'stop' its stop record, and nothing without one; 'auto' the same,
-   * but the planned end while it has no records at all; 'plan' always the planned end.
+   * but the planned end while it has no records at all.
    */
-  end?: 'auto' | 'stop' | 'plan'
+  end?: 'auto' | 'stop'
   /** the adapter's record: start, end and changes of the take times then count by the device's clock and calendar */
   tz?: TzAdapter | null
 }
@@ -49,7 +45,7 @@ function fromHistory(
 
 /** Date and time of day after which nothing is due any more. */
 function endOf(remind: Remind, end: TakeTimeOptions['end']): [string | undefined, string | undefined] {
-  const byPlan = end === 'plan' || !isYes(remind.isCutOff) || (end === 'auto' && !remind.remindFeedbackList?.length)
+  const byPlan = !isYes(remind.isCutOff) || (end === 'auto' && !remind.remindFeedbackList?.length)
   if (byPlan) return [remind.remindTimeEnd, remind.remindTimeEndTime]
   const stop = stopRecord(remind)?.takePeriodEnd
   return [stop, clockPart(stop)]
@@ -60,12 +56,12 @@ function endOf(remind: Remind, end: TakeTimeOptions['end']): [string | undefined
  * it would have, but on a day on which something was taken nothing else is left of them.
  */
 export function getTakeTime(remind: Remind, day: string, options: TakeTimeOptions = {}): DayTakeTimes {
-  const { history = true, edges = 'keep', end = 'auto', tz } = options
+  const { end = 'auto', tz } = options
   const date = dayNumber(day)
   let { takeTime } = remind
   let dose = text(remind.dose)
 
-  let entries = history ? (remind.remindTakeTimeList ?? []).filter((entry) => entry.takeTime) : []
+  let entries = (remind.remindTakeTimeList ?? []).filter((entry) => entry.takeTime)
   if (entries.length > 1) entries = entries.filter((entry) => !Number.isNaN(dayNumber(entry.createTime)))
   if (entries.length > 1) {
     const valid = fromHistory(entries, date, (createTime) => deviceDay(tz, createTime, remind.takeUser))
@@ -82,12 +78,12 @@ export function getTakeTime(remind: Remind, day: string, options: TakeTimeOption
   }
   if (date === dayNumber(remind.remindTime)) {
     const start = minuteOfDay(remind.remindTimeTime)
-    keep((minute) => !(minute < start || (edges === 'drop' && minute === start)))
+    keep((minute) => !(minute < start))
   }
   const [endDay, endTime] = endOf(remind, end)
   if (date === dayNumber(endDay)) {
     const last = minuteOfDay(endTime)
-    keep((minute) => !(minute > last || (edges === 'drop' && minute === last)))
+    keep((minute) => !(minute > last))
   }
   const clocks = clocksOf(remind, day)
   if (!clocks.length) return { times, untrimmed, dose, unplanned: [] }

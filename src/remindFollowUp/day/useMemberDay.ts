@@ -2,10 +2,10 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import type { Ref } from 'vue'
 import { isYes, sameId } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
-import type { DayCard, DayRules } from '@/domain/daySchedule.ts'
+import type { DayCard } from '@/domain/daySchedule.ts'
 import { secondNumber } from '@/domain/days.ts'
-import { lastDay } from '@/domain/dueDays.ts'
 import { withKnownLists } from '@/domain/knownLists.ts'
+import { memberDayRules } from '@/domain/screenRules.ts'
 import { takerOf } from '@/domain/takerOf.ts'
 import { $read } from '@/shell/backend/http.ts'
 import { accountId } from '@/shell/user/loginState.ts'
@@ -14,9 +14,6 @@ import { useDoseDay } from '@/widgets/doses/useDoseDay.ts'
 import { useCardPictures } from '@/widgets/remind/useCardPictures.ts'
 import { memberOrder } from '@/domain/nearestOrder.ts'
 import type { ShownDay } from './shownDay.ts'
-
-/** In what this screen judges a day otherwise than the home screen. */
-const rules: DayRules = { first: 'week', end: 'stop', until: (remind) => lastDay(remind, 'first'), pauseEnd: 'paused' }
 
 const newestFirst = (a: Remind, b: Remind) => (secondNumber(b.createTime) || 0) - (secondNumber(a.createTime) || 0)
 
@@ -49,7 +46,7 @@ export function useMemberDay({ takeUser, userId }: Omit<ShownDay, 'day'>, curren
     void fetchPictures()
   }
 
-  const day = useDoseDay(reminds, currenTime, getRemindList, rules)
+  const day = useDoseDay(reminds, currenTime, getRemindList, memberDayRules)
 
   function sortCards(): void {
     const places = new Map(memberOrder(day.cards.value, now()).map(({ id }, place) => [id, place]))

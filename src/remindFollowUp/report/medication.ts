@@ -2,9 +2,9 @@ import { isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { countPunctualPairs, dueMinutes, minuteTaken } from '@/domain/adherence.ts'
 import { isDueOn } from '@/domain/daySchedule.ts'
-import type { DayRules } from '@/domain/daySchedule.ts'
 import { dayNumber, minuteOfDay, secondNumber } from '@/domain/days.ts'
 import { clocksOf, isAtRest } from '@/domain/dueDays.ts'
+import { reportRules } from '@/domain/screenRules.ts'
 import { alsoUsing, isStockEntered, stockDays } from '@/domain/stockTip.ts'
 import { getTakeTime } from '@/domain/takeTimes.ts'
 import { display } from '@/domain/tzAdapter.ts'
@@ -28,7 +28,6 @@ export interface Figures {
   punctual: number
 }
 
-const rules: DayRules = { first: 'week', end: 'stop' }
 const newestFirst = (a: Remind, b: Remind) => (secondNumber(b.createTime) || 0) - (secondNumber(a.createTime) || 0)
 
 /** The reminders that had a dose on one of these days, in the order in which they came up. Paused days ask for nothing. */
@@ -41,8 +40,8 @@ export function reportMedicines(
   const sorted = [...reminds].sort(newestFirst)
   for (const day of days) {
     for (const remind of sorted) {
-      if (!isDueOn(remind, day, rules) || isAtRest(remind, day, 'active', tz)) continue
-      const { times: left, untrimmed, unplanned } = getTakeTime(remind, day, { ...rules, until: undefined, tz })
+      if (!isDueOn(remind, day, reportRules) || isAtRest(remind, day, 'active', tz)) continue
+      const { times: left, untrimmed, unplanned } = getTakeTime(remind, day, { ...reportRules, tz })
       const minutes = left.length
         ? dueMinutes(remind, day, left, tz)
         : unplanned.map(({ clockTime }) => minuteOfDay(display(tz, clockTime, day, remind.takeUser)))
