@@ -4,7 +4,7 @@ import type { Id } from '@/contract/core.ts'
 import { $get, $post } from '@/shell/backend/http.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { isTold } from '@/shell/state/tellScreens.ts'
-import { postAs, signInMother, signInRegistered } from '../../../tests/setup/account.ts'
+import { expireLogin, postAs, signInMother, signInRegistered } from '../../../tests/setup/account.ts'
 import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
@@ -94,3 +94,15 @@ test.each<[string, Shared]>([
   await page.getByRole('status').getByRole('button', { name: '返回' }).click()
   await isAt('/remindMeds')
 })
+
+test.each(['/flags', '/remindWeeklyReport', '/remindRecord'])(
+  'an expired login is not taken for a bad network on %s: it leads to the login',
+  async (path) => {
+    await signInRegistered()
+    await expireLogin()
+    await openScreen(path)
+    await isAt('/login')
+    await button('关闭').click()
+    await shows('登录已过期')
+  },
+)
