@@ -8,6 +8,8 @@ import ToastMessage from './ToastMessage.vue'
  * They come with the first script: a phone that has just lost its network can fetch nothing to say so.
  */
 const standardDuration = 1500
+/** in ms, for each character: slow eyes read to the end as well */
+const readingTime = 150
 
 type Kind = InstanceType<typeof ToastMessage>['kind']
 
@@ -27,7 +29,7 @@ let closeCurrent = () => {}
 function show(kind: Kind, message: string, duration?: number, className?: string): void {
   closeCurrent()
   const close = place({ kind, message, class: className })
-  const timer = window.setTimeout(close, duration || standardDuration)
+  const timer = window.setTimeout(close, Math.max(duration || standardDuration, message.length * readingTime))
   closeCurrent = () => {
     window.clearTimeout(timer)
     close()
