@@ -66,8 +66,10 @@ export function fillWords(words: string, { form, stored, today, tz, canAllow }: 
       if (!when) return `已添加${name}`
       return `${when} 会提醒你${isForOther(remind) ? `给${remind.nickName}` : ''}吃${name || '这个'}`
     },
-    memberDone: () =>
-      `已添加${member?.nickName ? `「${member.nickName}」` : '这位家人'}。${member?.isInvited ? sent : ''}`,
+    memberDone: () => {
+      const name = member?.nickName ? `「${member.nickName}」` : '这位家人'
+      return `已添加${name}。${member?.isInvited ? sent : ''}接着点${name}，再点「添加协作项目」，就能设置用药。`
+    },
     caseDone: () => `${made ? `诊籍「${made.caseName}」` : '这份诊籍'}已建好。`,
   }
   return words.replace(/\{(\w+)\}/g, (_all, name: string) => parts[name]!())
