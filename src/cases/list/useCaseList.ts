@@ -63,6 +63,11 @@ export function useCaseList() {
   const applied = computed(() => applyFilter(chosenFilter.value, cases.value ?? [], persons.value, today.value))
   const ofKind = (kind: CaseKind) => applied.value.filtered.filter((one) => one.kind === kind)
   const shown = computed(() => ofKind(tab.value))
+  const isFiltered = computed(() => Boolean(applied.value.filter.username || applied.value.filter.status))
+  /** cases of the tab that the filter leaves out */
+  const hiddenCount = computed(
+    () => (cases.value ?? []).filter(({ kind }) => kind === tab.value).length - shown.value.length,
+  )
 
   function screenConfirm(filter: CaseListFilter): void {
     chosenFilter.value = filter
@@ -79,6 +84,8 @@ export function useCaseList() {
     getCaseList,
     screenConfirm,
     shown,
+    isFiltered,
+    hiddenCount,
     filter: computed(() => applied.value.filter),
     groups: computed(() => monthGroups(shown.value)),
     counts: computed(() => ({ 1: ofKind(1).length, 2: ofKind(2).length })),
