@@ -36,7 +36,7 @@ beforeEach(async () => {
 
 test('a day of the month grid is looked up in the list, which shows only the types that are chosen', async () => {
   await openScreen('/caseCourse', { id: caseId })
-  await expect.element(row('睡得不错')).toBeInViewport()
+  await expect.element(page.getByRole('heading', { name: '今天', exact: true })).toBeInViewport()
   await button('展开月历').click()
   const first = button(new RegExp(`^${dayName(-14)}.*复诊`))
   if (!first.query()) await button('上个月').click()

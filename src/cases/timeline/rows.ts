@@ -14,8 +14,6 @@ export const typeLabels: Record<EventType, string> = {
 interface Line {
   key: string
   day: string
-  /** a heading with the day stands above */
-  showDay: boolean
   /** the axis runs on to the next row */
   showLine: boolean
 }
@@ -37,7 +35,6 @@ const shortDay = (day: string) => `${Number(day.slice(5, 7))}月${Number(day.sli
 
 export function timelineRows(events: readonly TimelineEvent[], open: ReadonlySet<string>): TimelineRow[] {
   const rows: TimelineRow[] = []
-  let lastDay = ''
   // A row keeps its key while older events arrive above it: nothing is drawn again.
   const alike = new Map<string, number>()
   const keyOf = ({ type, at, title }: TimelineEvent) => {
@@ -46,10 +43,8 @@ export function timelineRows(events: readonly TimelineEvent[], open: ReadonlySet
     alike.set(key, count + 1)
     return count ? `${key}-${count}` : key
   }
-  const add = (row: Omit<EventRow, 'showDay' | 'showLine'> | Omit<FoldRow, 'showDay' | 'showLine'>) => {
-    rows.push({ ...row, showDay: row.day !== lastDay, showLine: false } as TimelineRow)
-    lastDay = row.day
-  }
+  const add = (row: Omit<EventRow, 'showLine'> | Omit<FoldRow, 'showLine'>) =>
+    rows.push({ ...row, showLine: false } as TimelineRow)
   for (let start = 0; start < events.length;) {
     const first = events[start]!
     let end = start + 1

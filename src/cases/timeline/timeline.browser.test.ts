@@ -160,10 +160,10 @@ test('like events fold over days and open again; a stop stands between them', ()
   const events = [med('2025-03-01', '08:00'), med('2025-03-01', '20:00'), med('2025-03-04', '08:00')]
   const [fold, ...rest] = timelineRows(events, new Set())
   expect(rest).toEqual([])
-  expect(fold).toMatchObject({ title: '用药', events, showDay: true })
+  expect(fold).toMatchObject({ title: '用药', events })
   expect(summaryOf(fold as FoldRow)).toBe('3月1日–3月4日 08:00、20:00 阿司匹林')
   const open = timelineRows(events, new Set([(fold as { foldKey: string }).foldKey]))
-  expect(open.map(({ showDay }) => showDay)).toEqual([true, false, false, true])
+  expect(open.map(({ day }) => day)).toEqual(['2025-03-01', '2025-03-01', '2025-03-01', '2025-03-04'])
   expect(timelineRows([events[0]!, { ...events[1]!, isStop: true }, events[2]!], new Set())).toHaveLength(3)
 })
 
