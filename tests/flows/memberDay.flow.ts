@@ -46,7 +46,7 @@ test('a dose that is stored only after its user has gone home does not look open
   await page.getByRole('button', { name: /^妈妈/ }).tap()
   await page.getByRole('listitem').filter({ hasText: '阿托伐他汀钙片' }).getByRole('checkbox', { name: '21:00' }).tap()
   await page.getByRole('button', { name: '返回' }).tap()
-  await page.getByRole('img', { name: /阿托伐他汀钙片未服用/ }).waitFor()
+  await page.getByRole('img', { name: /阿托伐他汀钙片待服用/ }).waitFor()
   release()
   await page.getByRole('img', { name: /阿托伐他汀钙片已全部服用/ }).waitFor()
 })

@@ -2,7 +2,8 @@ import { expect, test } from 'vitest'
 import type { ShownCard } from '@/domain/daySchedule.ts'
 import { memberGroups, takenStatus } from './memberGroups.ts'
 
-const slots = (taken: string) => [...taken].map((mark) => ({ isSelect: mark === '1' }))
+const slots = (taken: string) =>
+  [...taken].map((mark, at) => ({ isSelect: mark === '1', newTime: ['08:00', '20:00', '21:00'][at] }))
 const card = (fields: object, taken = '0') => ({ takeTimeList: slots(taken), ...fields }) as unknown as ShownCard
 
 test('people are known by their account, else by their record, and the user comes first', () => {
@@ -27,8 +28,15 @@ test('people are known by their account, else by their record, and the user come
 })
 
 test.each([
-  ['111', 1],
-  ['100', 2],
-  ['00', 3],
-  ['', 3],
-])('doses taken as in "%s": %i', (taken, status) => expect(takenStatus(card({}, taken))).toBe(status))
+  ['111', '2027-03-10', 1],
+  ['100', '2027-03-10', 2],
+  ['00', '2027-03-10', 3],
+  ['00', '2027-03-09', 3],
+  ['00', '2027-03-11', 0],
+])('doses taken as in "%s" on %s: %i', (taken, day, status) =>
+  expect(takenStatus(card({}, taken), day, new Date('2027-03-10T12:00'))).toBe(status),
+)
+
+test('a dose of the evening does not look missed in the morning', () => {
+  expect(takenStatus(card({}, '00'), '2027-03-10', new Date('2027-03-10T08:12'))).toBe(0)
+})

@@ -1,5 +1,6 @@
 import type { Id } from '@/contract/core.ts'
 import type { ShownCard } from '@/domain/daySchedule.ts'
+import { doseWindowRule } from '@/domain/doseWindow.ts'
 import { isLinked } from '@/domain/linkedAccount.ts'
 import { takerOf } from '@/domain/takerOf.ts'
 
@@ -34,9 +35,9 @@ export function memberGroups(cards: readonly ShownCard[], loginUser: Id): Member
   return [...groups.values()].sort((a, b) => Number(b.isOneself) - Number(a.isOneself))
 }
 
-/** How far the doses of a card are taken: 1 all, 2 some, 3 none. */
-export function takenStatus({ takeTimeList }: ShownCard): 1 | 2 | 3 {
+/** How far the doses of a card are taken: 0 none, and none is late yet, 1 all, 2 some, 3 none. */
+export function takenStatus({ takeTimeList }: ShownCard, day: string, now: Date): 0 | 1 | 2 | 3 {
   const taken = takeTimeList.filter((slot) => slot.isSelect).length
-  if (!taken) return 3
+  if (!taken) return takeTimeList.some(({ newTime }) => doseWindowRule(newTime, false, day, now) === 'late') ? 3 : 0
   return taken === takeTimeList.length ? 1 : 2
 }
