@@ -66,7 +66,7 @@ export function barDay(key: string, status: RemindStatus, today: string): BarDay
 }
 
 /** Of two reminders for the same medicine each names its person. */
-export function displayName({ medicineName, nickName }: Remind, reminds: readonly Remind[]): string {
+function displayName({ medicineName, nickName }: Remind, reminds: readonly Remind[]): string {
   const isShared = reminds.filter((other) => other.medicineName === medicineName).length > 1
   return `${medicineName || '用药'}${isShared && nickName ? ` · ${nickName}` : ''}`
 }
