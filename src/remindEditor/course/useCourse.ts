@@ -3,7 +3,8 @@ import { isSuccess } from '@/contract/core.ts'
 import type { Remind, TreatmentCourse } from '@/contract/remind.ts'
 import { dayOf } from '@/domain/days.ts'
 import { toStageRow } from '@/domain/treatmentStage.ts'
-import { $get, BizError } from '@/shell/backend/http.ts'
+import { $get, BizError, isNotThere } from '@/shell/backend/http.ts'
+import type { Failure } from '@/shell/backend/useReading.ts'
 import { today } from '@/shell/time/now.ts'
 import { displayTakeTimeString } from '@/shell/time/tzAdapterState.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
@@ -18,7 +19,7 @@ import { summaryOf } from './courseRules.ts'
 export function useCourse(courseId: string) {
   const draft = treatmentDraft(courseId)
   const parentDetail = shallowRef<TreatmentCourse>()
-  const hasFailed = shallowRef(false)
+  const hasFailed = shallowRef<Failure>(false)
 
   const stored = computed<Remind[]>(() =>
     [...(parentDetail.value?.childRemindList ?? [])].sort(
@@ -52,6 +53,11 @@ export function useCourse(courseId: string) {
       if (isSuccess(reply) && reply.data) return applyCourseDetail(reply.data)
       tellFailure({ code: reply.code, msg: reply.msg })
     } catch (error) {
+      if (isNotThere(error)) {
+        parentDetail.value = undefined
+        hasFailed.value = 'gone'
+        return
+      }
       tellFailure(reasonOf(error))
     }
     hasFailed.value = !parentDetail.value
