@@ -115,7 +115,7 @@ test('a month that could not be read is neither empty nor missed, and a late ans
 
 test('who finds the screen open on the next morning takes the doses of that day', async () => {
   const day = `${today.slice(0, 7)}-15`
-  setClock(`${day}T22:00:00`)
+  setClock(`${day}T20:00:00`)
   await signInRegistered()
   await addRemind('降压片')
   await openScreen('/healthCalendar')
