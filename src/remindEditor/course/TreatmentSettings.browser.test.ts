@@ -103,7 +103,7 @@ async function openStored(...stages: Stage[]): Promise<TreatmentCourse> {
 test('a course goes into record and phone stage by stage; a stage that asks for nothing stays out of the phone', async () => {
   const phone = hostedBy('IOS')
   await begin(stage('泼尼松'), stage('钙片', { remindWay: '0' }))
-  await shows('共2个阶段，预计1月10日结束')
+  await shows('共2个阶段，预计2031年1月10日结束')
   await button('完成').click()
   await isAt('/remindMeds')
   const [course] = await courses()
@@ -354,7 +354,7 @@ test('whoever leaves a course whose stage was changed leaves it with the span of
   await isAt('/remindMeds')
   expect((await detail(course.id)).remindTimeEnd).toBe('2031-01-10')
   await $routPush(`/treatmentSettings?id=${course.id}`)
-  await shows('预计2月1日结束')
+  await shows('预计2031年2月1日结束')
   router.back()
   await vi.waitFor(async () => expect((await detail(course.id)).remindTimeEnd).toBe('2031-02-01'))
 })
