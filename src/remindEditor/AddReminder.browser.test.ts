@@ -9,7 +9,7 @@ import App from '@/shell/root/App.vue'
 import { settleEntries } from '@/shell/phoneEntries/settleEntries.ts'
 import { $routPush, installRoutes, router } from '@/shell/navigation/router.ts'
 import { localStore } from '@/shell/state/storage.ts'
-import { answerNext, failNext, signInVisitor } from '../../tests/setup/account.ts'
+import { answerNext, failNoMore, failNext, signInVisitor } from '../../tests/setup/account.ts'
 import { back } from '../../tests/setup/back.ts'
 import { setClock } from '../../tests/setup/clock.ts'
 import { hostedBy } from '../../tests/setup/phone.ts'
@@ -510,12 +510,13 @@ test('while nobody knows, the entries stay; a changed form then takes the place 
   await fill()
   await way('日历提醒').click()
   await failNext('/remind/addRemind', { lost: true, done: true })
-  await failNext('/remind/getRemindList1', { lost: true, times: 4 })
+  await failNext('/remind/getRemindList1', { lost: true, times: 99 })
   await button('保存').click()
   await shows('还不知道提醒是否已经保存')
   expect(phone.calendar.length).toBe(2)
   await button('保存').click()
   await button('先不保存').click()
+  await failNoMore()
   await dose.fill('2')
   await failNext('/remind/addRemind', { code: 401, msg: '请稍后' })
   await button('保存').click()
