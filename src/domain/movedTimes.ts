@@ -3,7 +3,7 @@ import type { Id } from '@/contract/core.ts'
 import type { Remind, RemindTakeTime } from '@/contract/remind.ts'
 import { secondNumber } from './days.ts'
 import { canEditRemind, isReminding } from './remindPhone.ts'
-import { delta, displayTakeTimeString, keptTimes, SERVER_OFFSET_MIN, shiftBy, userInScope } from './tzAdapter.ts'
+import { delta, displayTakeTimeString, instantOf, keptTimes, shiftBy, userInScope } from './tzAdapter.ts'
 import type { TzAdapter } from './tzAdapter.ts'
 
 /** Which reminders follow the traveller, and how far they have come. */
@@ -22,9 +22,6 @@ export function outOfStep(state: TzAdapter, reminds: readonly Remind[]): Remind[
     (state.isRestoring ? canEditRemind(remind) : canFollow(remind)) && userInScope(state, remind.takeUser)
   return reminds.filter((remind) => isMeant(remind) && targetTimes(state, remind) !== remind.takeTime)
 }
-
-/** The instant of a server date-time, in milliseconds. */
-const instantOf = (dateTime: string): number => (secondNumber(dateTime) - SERVER_OFFSET_MIN * 60) * 1000
 
 /** The take times that a reminder has had, one after the other, without entries that changed only its dose or days. */
 export const timesHad = ({ remindTakeTimeList = [] }: Remind): RemindTakeTime[] =>
@@ -58,7 +55,7 @@ export function movedAt(state: TzAdapter, reminds: readonly Remind[]): number | 
       const isMoved =
         present?.takeTime === targetTimes(state, remind) &&
         keptTimes(state, { ...remind, takeTime: before!.takeTime }) !== undefined
-      return isMoved ? [instantOf(present.createTime)] : []
+      return isMoved ? [instantOf(secondNumber(present.createTime))] : []
     })
   return moves.length ? Math.min(...moves) : undefined
 }
@@ -68,7 +65,7 @@ const clockTolerance = 60_000
 
 /** Made by this account while the adapter was on: stored as moved at once. */
 const isMadeAbroad = ({ applyTime }: TzAdapter, { createBy, createTime }: Remind, account: Id | null) =>
-  sameId(createBy, account) && instantOf(createTime) > applyTime! + clockTolerance
+  sameId(createBy, account) && instantOf(secondNumber(createTime)) > applyTime! + clockTolerance
 
 /**
  * The adapter with the snapshots of all reminders that follow it, as they are before they are moved again. What somebody has

@@ -84,7 +84,7 @@ export const stayOn = (adapter: Adapter, day: string, user: User): Stay | undefi
   staysOf(adapter, user).find(({ applyDate }) => !(dayNumber(day) < dayNumber(applyDate)))
 
 /** The instant of a server date-time, given in seconds, in milliseconds. */
-const instantOf = (seconds: number) => (seconds - SERVER_OFFSET_MIN * 60) * 1000
+export const instantOf = (seconds: number): number => (seconds - SERVER_OFFSET_MIN * 60) * 1000
 
 /** Minutes by which the server's clock is ahead of the device's at a server date-time, given in seconds. */
 const zoneDelta = (seconds: number): number => SERVER_OFFSET_MIN + new Date(instantOf(seconds)).getTimezoneOffset()

@@ -1,9 +1,8 @@
 import { ref } from 'vue'
-import { dayOfDate } from '@/domain/days.ts'
 import { mayChange } from '@/domain/doseClock.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
 import type { DoseRow } from '@/widgets/doses/doseDay.ts'
-import { takerNow } from '@/widgets/doses/takerNow.ts'
+import { hasBegun } from '@/widgets/doses/takerNow.ts'
 import type { Doses } from '@/widgets/doses/useDoses.ts'
 
 /** Takes the doses of a time as one, or takes them back: one time after the other. */
@@ -23,10 +22,7 @@ export function useGroupClock(doses: () => Doses) {
     const asked = currenTime.value
     const isPossible = rows.some(
       ({ card, slot }) =>
-        slot.isSelect !== isTaken &&
-        card.isPauseToday !== '1' &&
-        mayChange(card) &&
-        asked <= dayOfDate(takerNow(card, asked)),
+        slot.isSelect !== isTaken && card.isPauseToday !== '1' && mayChange(card) && hasBegun(card, asked),
     )
     if (ask && isPossible && !(await ask())) return
     // Midnight does not wait for the answer, and the doses of the new day were not asked about.

@@ -16,7 +16,7 @@ async function isDone(request: Promise<PostResponse<unknown>>): Promise<boolean>
   return isSuccess(reply)
 }
 
-export const agreesToDelete = (): Promise<unknown> =>
+export const agreesToDelete = (): Promise<boolean> =>
   $modalOverlay.confirm('<p>是否确认删除该提醒?</p><p>删除后，该提醒全部记录将被删除</p>')
 
 /**

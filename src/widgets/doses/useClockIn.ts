@@ -12,14 +12,13 @@ import {
 } from '@/domain/doseClock.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
 import { doseWindowRule, isFarAhead, isNight, mayMeanNext } from '@/domain/doseWindow.ts'
-import { dayOfDate } from '@/domain/days.ts'
 import { $post } from '@/shell/backend/http.ts'
 import type { PostResponse } from '@/shell/backend/http.ts'
 import { now } from '@/shell/time/now.ts'
 import { clockToast, ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import type { Dose, DoseChange, DoseDay, DoseOptions, DoseRow } from './doseDay.ts'
 import type { Aim, Meant } from './meantDose.ts'
-import { takerNow } from './takerNow.ts'
+import { hasBegun, takerNow } from './takerNow.ts'
 import { repairStock } from './repairStock.ts'
 import { forgetUnfinished } from './forgetUnfinished.ts'
 import type { Tick } from './tellEarlier.ts'
@@ -100,14 +99,11 @@ export function useClockIn(
     return Boolean(reason)
   }
 
-  /** Whether the shown day has begun where its doses are taken. */
-  const hasBegun = (card: DayCard) => day.currenTime.value <= dayOfDate(takerNow(card, day.currenTime.value))
-
   /** Whether a dose of the shown day can be changed; the user is told why not. */
   function mayTap(card: DayCard): boolean {
     if (isHeldBack()) return false
     if (!mayChange(card)) ToastError('无权限，不可操作')
-    else if (!hasBegun(card)) ToastSuccess('未到服药时间')
+    else if (!hasBegun(card, day.currenTime.value)) ToastSuccess('未到服药时间')
     else return true
     return false
   }
@@ -270,7 +266,7 @@ export function useClockIn(
    */
   async function clockGroup(rows: readonly DoseRow[], isTaken: boolean): Promise<boolean> {
     if (isHeldBack()) return false
-    const begun = rows.filter(({ card }) => hasBegun(card))
+    const begun = rows.filter(({ card }) => hasBegun(card, day.currenTime.value))
     if (!begun.length) {
       clockToast('未到服药时间')
       return false

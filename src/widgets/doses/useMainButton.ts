@@ -2,10 +2,9 @@ import type { Ref } from 'vue'
 import type { DayCard } from '@/domain/daySchedule.ts'
 import { allTaken, mayChange } from '@/domain/doseClock.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
-import { dayOfDate } from '@/domain/days.ts'
 import { ToastSuccess } from '@/shell/toast/toast.ts'
 import type { Dose } from './doseDay.ts'
-import { takerNow } from './takerNow.ts'
+import { hasBegun } from './takerNow.ts'
 import { rest } from './useClockIn.ts'
 import type { useClockIn } from './useClockIn.ts'
 
@@ -32,7 +31,7 @@ export function useMainButton(
   async function addRemindFeedback(card: DayCard, slot?: TakeTimeSlot, isMeant = true): Promise<void> {
     if (allTaken(card) || isResting(card.id) || !isMeant) return
     if (!mayChange(card)) ToastSuccess('无权限,不可操作')
-    else if (currenTime.value > dayOfDate(takerNow(card, currenTime.value))) ToastSuccess('未到服药时间')
+    else if (!hasBegun(card, currenTime.value)) ToastSuccess('未到服药时间')
     else if (slot) await clockIn(card, slot, undefined, 'next')
     else await makeupClock([card])
   }

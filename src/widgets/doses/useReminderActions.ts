@@ -16,8 +16,6 @@ import { tellDeletedMedicine } from './tellDeletedMedicine.ts'
 import { tellLeftovers } from './tellLeftovers.ts'
 import type { DoseRecords } from './useDoseRecords.ts'
 
-const agreed = (message: string, title: string) => $modalOverlay.confirm(message, title)
-
 /** Any other failure has been told centrally. */
 function tellRefusal(refusal: string | undefined): void {
   if (refusal !== undefined) ToastError(refusal || '操作失败，请重试')
@@ -72,8 +70,11 @@ export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged
   async function pauseReminder(card: Remind): Promise<void> {
     const isResuming = isYes(card.isPause)
     const isAgreed = isResuming
-      ? agreed('确认恢复本次用药计划的提醒吗？', screen?.resume ?? '继续服用')
-      : agreed('暂停后将在暂停期间不再提醒您按时用药，后续可以再次启用，确认要暂停吗？', screen?.pause ?? '暂停服用')
+      ? $modalOverlay.confirm('确认恢复本次用药计划的提醒吗？', screen?.resume ?? '继续服用')
+      : $modalOverlay.confirm(
+          '暂停后将在暂停期间不再提醒您按时用药，后续可以再次启用，确认要暂停吗？',
+          screen?.pause ?? '暂停服用',
+        )
     if (!(await isAgreed)) return
 
     const toggle = () => $post('/remind/pauseToggle', { id: card.id })
@@ -89,8 +90,8 @@ export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged
   async function clostStop(card: Remind): Promise<void> {
     const isRestart = isYes(card.isCutOff)
     const isAgreed = isRestart
-      ? agreed('重启后将重新开始提醒该用药计划。确认重启？', '重启用药')
-      : agreed('结束后将不再提醒该用药计划，历史记录将继续保留。确认结束？', '完成用药')
+      ? $modalOverlay.confirm('重启后将重新开始提醒该用药计划。确认重启？', '重启用药')
+      : $modalOverlay.confirm('结束后将不再提醒该用药计划，历史记录将继续保留。确认结束？', '完成用药')
     if (!(await isAgreed)) return
 
     const endedAt = getNowTime(now())
@@ -116,7 +117,8 @@ export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged
 
   /** Takes a reminder from the account's list, by leaving or deleting it. Tells whether that was done. */
   async function remove(remind: Remind, request: () => ReturnType<typeof $post>): Promise<boolean> {
-    if (!(await agreed('<p>是否确认删除该条提醒?</p><p>删除后，该条提醒全部记录将被删除</p>', '提示'))) return false
+    if (!(await $modalOverlay.confirm('<p>是否确认删除该条提醒?</p><p>删除后，该条提醒全部记录将被删除</p>', '提示')))
+      return false
     try {
       const { data: reply } = await request()
       if (!isSuccess(reply)) {
