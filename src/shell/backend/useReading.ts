@@ -2,10 +2,9 @@ import { reactive, ref, shallowRef } from 'vue'
 import { isSuccess } from '@/contract/core.ts'
 import type { Reply } from '@/contract/core.ts'
 import { isNotThere } from './http.ts'
-import { loginHolds } from './loginHolds.ts'
 
-/** Why there is nothing to show. "gone": somebody has deleted it, or shares it no longer. "expired": the login has. */
-export type Failure = boolean | 'gone' | 'expired'
+/** Why there is nothing to show. "gone": somebody has deleted it, or shares it no longer. */
+export type Failure = boolean | 'gone'
 
 /**
  * What a screen has read of the backend, and reads again whenever it is shown:
@@ -33,10 +32,8 @@ export function useReading<Data>(request: () => Promise<Reply<Data>>, onRefused?
     const reply = await request().catch((error) => void (isGone = isNotThere(error)))
     if (mine !== requests) return !hasFailed.value
     if (before !== changes) return read()
-    const isExpired = reply && !isSuccess(reply) && !onRefused && !(await loginHolds())
-    if (mine !== requests) return !hasFailed.value
     isReading.value = false
-    hasFailed.value = isGone ? 'gone' : isExpired ? 'expired' : !isSuccess(reply)
+    hasFailed.value = isGone ? 'gone' : !isSuccess(reply)
     if (isSuccess(reply)) data.value = reply.data
     else if (isGone) data.value = undefined
     else if (reply) onRefused?.(reply)
