@@ -49,6 +49,12 @@ test('doses are ticked off in a row and taken back, here and on the backend', as
   await openHome()
   await expect.element(page.getByText('用药(4)')).toBeVisible()
   const start = performance.now()
+  /** On a busy machine more time passes between two taps than an unsteady hand takes. */
+  const tapAt = (moment: number) => {
+    const time = vi.spyOn(performance, 'now').mockReturnValue(moment)
+    ;(dose('钙片', '20:00').element() as HTMLElement).click()
+    time.mockRestore()
+  }
   await dose('钙片', '20:00').click()
   await dose('鱼油', '08:00').click()
   await expect.element(dose('钙片', '20:00')).toBeChecked()
@@ -57,16 +63,16 @@ test('doses are ticked off in a row and taken back, here and on the backend', as
   await expect.element(page.getByText('用药(2)')).toBeVisible()
   expect(await stored()).toEqual(['钙片 20:00', '鱼油 08:00'])
 
-  // An unsteady hand taps again. On a busy machine more time passes than it takes.
-  const time = vi.spyOn(performance, 'now').mockReturnValue(start + 1900)
-  ;(dose('钙片', '20:00').element() as HTMLElement).click()
-  time.mockRestore()
+  tapAt(start + 1900)
   await pause()
   expect(await stored()).toEqual(['钙片 20:00', '鱼油 08:00'])
   await rest()
-  await dose('钙片', '20:00').click()
+  const back = performance.now()
+  tapAt(back)
   await expect.element(dose('钙片', '20:00')).not.toBeChecked()
   await message('取消打卡成功')
+  tapAt(back + 450)
+  await pause()
   expect(await stored()).toEqual(['鱼油 08:00'])
 })
 

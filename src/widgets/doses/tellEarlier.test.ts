@@ -27,7 +27,7 @@ test.each([
     const createTime = serverTime(new Date(tappedAt.getTime() - (ahead + before) * 60_000))
     const remind = { medicineName: '钙片', clockList: [{ createTime }] }
     const dose = { remindId: 1, day: '2027-03-10', storedTime: '08:00' }
-    tellEarlier([{ dose, tappedAt, lead: knows ? ahead : Number.NaN }], remind as unknown as Remind)
+    tellEarlier([{ dose, tappedAt, lead: knows ? ahead : undefined }], remind as unknown as Remind)
     expect(vi.mocked($modalOverlay.alert).mock.calls).toHaveLength(isTold ? 1 : 0)
   },
 )

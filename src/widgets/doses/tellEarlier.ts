@@ -13,8 +13,8 @@ import { clockOf } from './useDoseRecords.ts'
 export interface Tick {
   dose: Dose
   tappedAt: Date
-  /** minutes by which this phone's clock is ahead of the backend's, where its answer tells the time; else NaN */
-  lead: number
+  /** minutes by which this phone's clock is ahead of the backend's, where an answer has told the time */
+  lead: number | undefined
 }
 
 /** Minutes by which a new record may look older than its tap, where its answer has told the time and where not. */
@@ -28,7 +28,7 @@ let guess: number | undefined
 
 function isEarlier({ createTime }: RemindClock, { tappedAt, lead }: Tick): boolean {
   const age = (secondNumber(serverTime(tappedAt)) - secondNumber(createTime)) / 60
-  if (!Number.isNaN(lead)) return age - lead > exact
+  if (lead !== undefined) return age - lead > exact
   guess = Math.min(guess ?? mostAhead, age)
   return age - guess > vague
 }

@@ -15,6 +15,7 @@ import { doseWindowRule, isFarAhead, isNight, mayMeanNext } from '@/domain/doseW
 import { $post } from '@/shell/backend/http.ts'
 import type { PostResponse } from '@/shell/backend/http.ts'
 import { now } from '@/shell/time/now.ts'
+import { minutesAhead } from '@/shell/time/serverClock.ts'
 import { clockToast, ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import type { Dose, DoseChange, DoseDay, DoseOptions, DoseRow } from './doseDay.ts'
 import type { Aim, Meant } from './meantDose.ts'
@@ -81,8 +82,6 @@ export function useClockIn(
   const { isClocking, whileClocking } = records
   /** ticks whose records were not read back yet */
   let ticks: Tick[] = []
-  /** as the latest answer has told it: see `Tick`. It counts as well where an answer got lost. */
-  let lead = Number.NaN
   /** until when a tap on a dose counts for nothing */
   const restsUntil = new Map<string, number>()
   const keyOf = ({ remindId, day: of, storedTime }: Dose) => `${remindId} ${of} ${storedTime}`
@@ -127,14 +126,8 @@ export function useClockIn(
     // Only a single tick draws itself.
     const clocked = isTaken && !isGroup ? doses[0] : undefined
     const tappedAt = now()
-    const ask = async () => {
-      const response = await request()
-      lead = (now().getTime() - Date.parse(response.headers.date ?? '')) / 60_000
-      return response
-    }
-
     const sent = await whileClocking(doses, async () => {
-      const answer = await records.send(ids, ask, (remind) =>
+      const answer = await records.send(ids, request, (remind) =>
         doses.every((dose) => dose.remindId !== remind.id || isTakenIn(remind, dose) === isTaken),
       )
       if (answer.isDone) for (const id of ids) records.change(id, changed(rows, shown, isTaken), clocked)
@@ -146,7 +139,7 @@ export function useClockIn(
       return sent
     }
 
-    if (isTaken) ticks.push(...doses.map((dose) => ({ dose, tappedAt, lead })))
+    if (isTaken) ticks.push(...doses.map((dose) => ({ dose, tappedAt, lead: minutesAhead.value })))
     const versions = new Map(ids.map((id) => [id, records.versionOf(id)]))
     async function readAgain(): Promise<boolean> {
       for (const id of ids) {
