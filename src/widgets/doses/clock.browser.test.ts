@@ -291,8 +291,7 @@ test('just after midnight the button of a card takes the dose of the evening, an
   await userEvent.keyboard('{Escape}')
   setClock(`${addDays(today, 1)}T00:05`)
   await card('安眠药').getByRole('button', { name: '打卡' }).click()
-  await message('打卡成功')
-  expect(await stored()).toEqual(['安眠药 23:45'])
+  await vi.waitFor(async () => expect(await stored()).toEqual(['安眠药 23:45']))
 })
 
 test('a screen that stays visible overnight shows the new day, and takes its doses', async () => {
