@@ -10,6 +10,7 @@ import { settleEntries } from '@/shell/phoneEntries/settleEntries.ts'
 import { $routPush, installRoutes, router } from '@/shell/navigation/router.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { answerNext, failNoMore, failNext, signInVisitor } from '../../tests/setup/account.ts'
+import { back } from '../../tests/setup/back.ts'
 import { setClock } from '../../tests/setup/clock.ts'
 import { hostedBy } from '../../tests/setup/phone.ts'
 import AddReminder from './AddReminder.vue'
@@ -130,6 +131,7 @@ test('the form stays while its user is in the settings, and is fresh for everybo
   await expect.element(button('开始时间')).toHaveTextContent('31-05-06 00:00')
 
   router.back()
+  await button('放弃修改').click()
   await isAt('/remindMeds')
   await $routPush('/addReminder')
   await expect.element(name).toHaveValue('')
@@ -141,6 +143,27 @@ test('the form stays while its user is in the settings, and is fresh for everybo
   await $routPush('/pushSetting')
   await $routPush('/addReminder')
   await expect.element(name).toHaveValue('')
+})
+
+test('Back asks before it drops what was changed, by the key and by the arrow, and not after a mere look', async () => {
+  await open()
+  await name.click()
+  await back()
+  await isAt('/remindMeds')
+  await $routPush('/addReminder')
+  await page.getByRole('switch', { name: '总览' }).click()
+  await name.fill('阿司匹林')
+  await back()
+  await button('继续编辑').click()
+  await expect.element(name).toHaveValue('阿司匹林')
+  await isAt('/addReminder')
+  // The key closes first what lies over the form.
+  await button('结束时间').click()
+  await back()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  await button('返回').click()
+  await button('放弃修改').click()
+  await isAt('/remindMeds')
 })
 
 test('what the user types while a medicine is being read goes before it, also after a look at the settings', async () => {
@@ -170,6 +193,7 @@ test('what the user types while a medicine is being read goes before it, also af
   await expect.element(stock).toHaveValue('77')
   await expect.element(dose).toHaveValue('1')
   router.back()
+  await button('放弃修改').click()
   await isAt('/remindMeds')
 })
 

@@ -54,6 +54,7 @@ test('a login that the iOS shell brings late takes the place of the visitor’s,
   await page.waitForTimeout(500)
   expect(await name.inputValue()).toBe('钙片')
   await page.evaluate(() => history.back())
+  await page.getByRole('button', { name: '放弃修改' }).tap()
   await cards(page)
   await expect.poll(() => page.evaluate(() => window.sandboxPhone.settings.token)).toBe(token)
 })

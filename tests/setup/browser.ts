@@ -26,6 +26,8 @@ window.fetch = (...request) => {
 beforeEach(async () => {
   await vi.waitFor(() => expect(running.size).toBe(0))
   clearMessages()
+  // A question that nobody has answered would lie over every later test, and each of its taps wait for a minute.
+  window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }))
   localStorage.clear()
   sessionStorage.clear()
 })

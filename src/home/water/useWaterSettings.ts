@@ -4,6 +4,7 @@ import type { Id } from '@/contract/core.ts'
 import type { Drink } from '@/contract/drink.ts'
 import { drinkTimesOf, newDrink, takeNumOf } from '@/domain/water.ts'
 import { $get, $post, BizError } from '@/shell/backend/http.ts'
+import { askToDiscard } from '@/shell/popups/askToDiscard.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { today } from '@/shell/time/now.ts'
 import { replaceEntries, savedBy } from '@/shell/phoneEntries/entries.ts'
@@ -194,13 +195,7 @@ export function useWaterSettings(host: SettingsHost) {
   /** The cross, and a tap beside the sheet. */
   async function requestClose(): Promise<void> {
     if (isSaving.value) return
-    const question = {
-      title: '放弃修改？',
-      message: '当前修改尚未保存，退出后将丢失',
-      confirmButtonText: '放弃修改',
-      cancelButtonText: '继续编辑',
-    }
-    if (isDirty.value && !(await $modalOverlay.confirm(question))) return
+    if (isDirty.value && !(await askToDiscard())) return
     cancelEdit()
   }
 

@@ -239,6 +239,7 @@ test.each([
   else {
     await expect.element(page.getByText('还不知道修改是否已经保存')).toBeVisible()
     router.back()
+    await button('放弃修改').click()
     await isAt('/remindMeds')
   }
   setClock(new Date(Date.now() + 10 * 60_000))

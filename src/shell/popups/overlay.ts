@@ -5,20 +5,25 @@ import { closeOffBeside, openBeside } from './beside.ts'
 
 /** The `close` of each thing that lies over the shown screen, in the order in which they were opened. */
 const open = new Set<() => void>()
+let isBack = false
 let isClosing = false
 
 const closeLast = () => [...open].at(-1)?.()
 
 // This module hears of a step back before the router does, and its guard is the first: see `main.ts`.
 router.options.history.listen((_to, _from, { direction }) => {
-  isClosing = direction === 'back' && open.size > 0
+  isBack = direction === 'back'
+  isClosing = isBack && open.size > 0
   if (!isClosing) return
   // The router takes the step forward again. A screen that is opened by closing comes after that.
   expectStep()
   closeLast()
 })
 router.beforeEach(() => !isClosing)
-router.afterEach(() => void (isClosing = false))
+router.afterEach(() => void (isBack = isClosing = false))
+
+/** For the guard of a screen: whether it is being left by a step back, and not what lies over it. */
+export const leavesByBack = (): boolean => isBack && !isClosing
 
 let removeStep: (() => void) | undefined
 

@@ -4,7 +4,7 @@ import type { Id } from '@/contract/core.ts'
 import type { Medicine } from '@/contract/medicine.ts'
 import { logChest } from '@/shell/records/activityLog.ts'
 import { $find, $get, $post, $read, mayHaveArrived } from '@/shell/backend/http.ts'
-import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
+import { askToDiscard } from '@/shell/popups/askToDiscard.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
 import { fieldsOf, hasName, mergeChanges, toBody } from '../rules/medicineFields.ts'
 import type { MedicineFields } from '../rules/medicineFields.ts'
@@ -125,12 +125,3 @@ export function useStoredMedicine(editor: MedicineEditor, { settle, complete = (
   return reactive({ id, state, isSaving, isChanged, load, refresh, save, mayLeave })
 }
 export type StoredMedicine = ReturnType<typeof useStoredMedicine>
-
-/** Resolves to whether the user gives up what he has changed. */
-export const askToDiscard = (): Promise<boolean> =>
-  $modalOverlay.confirm({
-    title: '放弃修改？',
-    message: '当前修改尚未保存，退出后将丢失',
-    confirmButtonText: '放弃修改',
-    cancelButtonText: '继续编辑',
-  })
