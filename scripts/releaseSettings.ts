@@ -65,7 +65,15 @@ export const readSamples = (): Settings =>
  */
 export function releaseSettings(): Plugin[] {
   return [
-    { name: 'no-release-settings', apply: 'serve', config: () => ({ envDir: false }) },
+    {
+      name: 'no-release-settings',
+      config({ envDir }, { command }) {
+        if (command === 'build' && envDir !== false) return undefined
+        // A machine that publishes may have them in its environment, and tests beforehand.
+        for (const name of Object.keys(process.env)) if (name.startsWith('VITE_')) delete process.env[name]
+        return { envDir: false }
+      },
+    },
     {
       name: 'release-settings',
       apply: buildsApp,
