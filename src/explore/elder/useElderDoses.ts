@@ -6,7 +6,8 @@ import { now } from '@/shell/time/now.ts'
 import { dayOfDate } from '@/domain/days.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
 import { claimPlant, forgetTodayPlant } from '@/shell/records/todayPlant.ts'
-import { clockToast } from '@/shell/toast/toast.ts'
+import { clockToast, doseToast } from '@/shell/toast/toast.ts'
+import { medicinesOf } from '@/widgets/doses/doseDay.ts'
 import { useDoses } from '@/widgets/doses/useDoses.ts'
 import { isOfLastNight, whenText } from './elderDay.ts'
 import type { Entry } from './elderDay.ts'
@@ -38,7 +39,7 @@ export function useElderDoses({ day, currenTime, entries, read }: ReturnType<typ
 
   const doses = useDoses(day, {
     count: () => undefined,
-    tell: ({ isTaken }) => clockToast(isTaken ? '打卡成功' : '取消打卡成功', readingTime),
+    tell: (change) => doseToast(change.isTaken ? '打卡成功' : '取消打卡成功', medicinesOf(change), readingTime),
     onTimeChange: () => {
       clockToast('时间已修改', readingTime)
       refreshWidgetCard()

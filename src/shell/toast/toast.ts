@@ -26,9 +26,9 @@ export function place(message: InstanceType<typeof ToastMessage>['$props'] & { c
 
 let closeCurrent = () => {}
 
-function show(kind: Kind, message: string, duration?: number, className?: string): void {
+function show(kind: Kind, message: string, duration?: number, className?: string, heard?: string): void {
   closeCurrent()
-  const close = place({ kind, message, class: className })
+  const close = place({ kind, message, heard, class: className })
   const timer = window.setTimeout(close, Math.max(duration || standardDuration, message.length * readingTime))
   closeCurrent = () => {
     window.clearTimeout(timer)
@@ -48,6 +48,11 @@ export function ToastError(message: string | undefined, duration?: number, class
 
 /** Messages of the clock-in. Every message stands in the centre of the screen. */
 export const clockToast = ToastSuccess
+
+/** That doses were ticked off or taken back. Who does not see them hears which: `medicines`. */
+export function doseToast(message: string, medicines: string, duration?: number): void {
+  show('plain', message, duration, undefined, medicines)
+}
 
 let endLoading: (() => void) | undefined
 

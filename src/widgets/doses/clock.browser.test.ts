@@ -178,7 +178,7 @@ test('the time of a dose that was just taken is corrected; what was typed outliv
   await expect.element(page.getByRole('button', { name: '小时 07' })).toBeVisible()
   await new Promise((resolve) => setTimeout(resolve, 400))
   await page.getByRole('button', { name: '确定时间' }).click()
-  await expect.element(card('钙片').getByRole('button', { name: '07:45 已服用，修改时间' })).toBeVisible()
+  await expect.element(card('钙片').getByRole('button', { name: '07:45 钙片 已服用，修改时间' })).toBeVisible()
   const { data } = await $get('/remind/getRemindList1', { clockDate: today })
   expect(data!.flatMap(({ clockList }) => clockList!)).toMatchObject([{ createTime: `${today} 07:45:00` }])
 })
@@ -215,7 +215,7 @@ test('what was changed in another window shows with the next tap', async () => {
   await message('修改失败，请重试')
   await pause()
   await page.getByRole('button', { name: '确定时间' }).click()
-  await expect.element(card('钙片').getByRole('button', { name: '07:45 已服用' })).toBeVisible()
+  await expect.element(card('钙片').getByRole('button', { name: '07:45 钙片 已服用' })).toBeVisible()
 
   await $post('/remind/deleteRemind', { id: (await doseOf('鱼油', '')).remindId })
   await dose('鱼油', '08:00').click()

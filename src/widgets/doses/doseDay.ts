@@ -50,6 +50,10 @@ export interface DoseChange {
   words?: string
 }
 
+/** The medicines of doses, in words. */
+export const medicinesOf = ({ rows }: Pick<DoseChange, 'rows'>): string =>
+  [...new Set(rows.map(({ card }) => card.medicineName))].join('、')
+
 export interface DoseOptions {
   /** The screen shows medicine cards at present: one whose last dose is taken celebrates, and no toast is shown. */
   celebrates?: () => boolean

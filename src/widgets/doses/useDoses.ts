@@ -5,9 +5,10 @@ import { isRegistered } from '@/shell/user/loginState.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
 import { useAppStore } from '@/shell/state/store.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
-import { clockToast } from '@/shell/toast/toast.ts'
+import { clockToast, doseToast } from '@/shell/toast/toast.ts'
 import { addRecord } from '@/shell/backend/usage.ts'
 import { useClockFeedback } from '../sound/useClockFeedback.ts'
+import { medicinesOf } from './doseDay.ts'
 import type { DoseChange, DoseDay, DoseOptions } from './doseDay.ts'
 import { useCelebration } from './useCelebration.ts'
 import { useClockIn } from './useClockIn.ts'
@@ -75,7 +76,7 @@ export function useDoses(day: DoseDay, options: DoseOptions = {}) {
     window.setTimeout(async () => {
       if (change.words) clockToast(change.words, 3000)
       const isTold = change.words || (tell && tell(change) !== false) || isFinished
-      if (!isTold) clockToast(wordsFor(change), isGroup ? undefined : 800)
+      if (!isTold) doseToast(wordsFor(change), medicinesOf(change), isGroup ? undefined : 800)
       if (isTaken && !isGroup) addRecord('吃药打卡')
       if ((await readAgain()) && isTaken && !isGroup) promptVisitor()
     }, 30)

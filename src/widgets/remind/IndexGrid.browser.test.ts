@@ -37,7 +37,7 @@ const paused = { remindPauseRecordList: [{ createTime: `${today} 00:00:00` }], i
 const all = ['08:00', '20:00']
 const item = (id: number) => page.getByRole('listitem').filter({ hasText: `药品${id}` })
 const visible = () => [1, 2, 3].filter((id) => item(id).query())
-const dose = (id: number, time: string) => item(id).getByRole('checkbox', { name: time })
+const dose = (id: number, time: string | RegExp) => item(id).getByRole('checkbox', { name: time })
 const fold = (name: string) => page.getByRole('button', { name })
 
 /** A host that stores a dose as soon as it is tapped. */
@@ -117,7 +117,7 @@ test('the button of a card takes the dose that the card marks', async () => {
   const { clockIn } = await show([cardOf(1, []), cardOf(2, ['20:00'])])
   const marked = () => [...document.querySelectorAll('.dose.next')].map((element) => element.textContent?.trim())
   expect(marked()).toEqual(['20:00', '08:00'])
-  await expect.element(dose(2, '08:00，已过时间')).toBeVisible()
+  await expect.element(dose(2, /^08:00.*已过时间/)).toBeVisible()
   await expect.element(item(1).getByRole('button', { name: '打卡 20:00' })).not.toHaveClass('main-button')
   await expect.element(item(2).getByRole('button', { name: '打卡 08:00' })).toHaveClass('main-button')
   await item(1).getByRole('button', { name: '打卡' }).click()

@@ -33,6 +33,12 @@ export function stateWord(card: DayCard): string {
 
 export const stateText = (card: DayCard): string => (stateWord(card) ? `(${stateWord(card)})` : '')
 
+/** A medicine for those who listen: their own and their mother's must not sound alike. */
+export function heardName(card: DayCard, loginUser: Id): string {
+  const chip = memberChip(card, loginUser)
+  return chip?.isOther ? `${card.medicineName}，${chip.name}` : card.medicineName
+}
+
 /** What a screen reader calls a dose: that it is late has more than its colour. */
 export const doseName = (name: string, status?: SlotStatus): string => (status === 'late' ? `${name}，已过时间` : name)
 
