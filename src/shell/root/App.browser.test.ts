@@ -17,6 +17,7 @@ const tallScreen = (name: string) =>
       const count = ref(0)
       return () =>
         h('main', [
+          h('h1', name),
           h('button', { onClick: () => count.value++ }, `${name} ${count.value}`),
           h('div', { style: 'height: 3000px' }),
         ])
@@ -60,6 +61,21 @@ test('a tab that was left comes back as it was, scrolled as far; other screens a
 
   await $routPush('/setting')
   await expect.element(screen('setting').button).toHaveTextContent('setting 0')
+})
+
+test('a new screen begins at its heading, unless a field has the focus, and the way back leads to what was tapped', async () => {
+  const focused = () => document.activeElement?.textContent
+  await screen('remindMeds').button.click()
+  await $routPush('/setting')
+  await expect.poll(focused).toBe('setting')
+  await screen('setting').button.click()
+  await $routPush('/notice')
+  await expect.poll(focused).toBe('notice')
+  router.back()
+  // Built anew, its button has another name now: the heading has the focus.
+  await expect.poll(focused).toBe('setting')
+  router.back()
+  await expect.poll(focused).toBe('remindMeds 1')
 })
 
 test('another person finds the tabs as they are for him, and not as the last one left them', async () => {

@@ -1,0 +1,32 @@
+import { onBeforeUpdate, onUpdated } from 'vue'
+import type { Ref } from 'vue'
+import { framePainted } from '@/shell/screen/framePainted.ts'
+
+/**
+ * Who ticks off a dose by keys or by ear stays with it: an element that moves in its list loses the focus on the way. Where
+ * it was folded away, `fold` has it.
+ */
+export function useKeptFocus(
+  list: Readonly<Ref<HTMLElement | null>>,
+  fold: () => HTMLElement | null | undefined = () => undefined,
+): void {
+  let focused: Element | null = null
+
+  /** A card that is done is gone for a moment before it celebrates. */
+  async function keep(element: Element): Promise<void> {
+    await framePainted()
+    const { activeElement } = document
+    if (activeElement !== document.body && activeElement !== element) return
+    const isAway = !element.isConnected || element.closest('[hidden]')
+    const target = isAway ? fold() : element
+    if (target instanceof HTMLElement && target !== activeElement) target.focus({ preventScroll: true })
+  }
+
+  onBeforeUpdate(() => {
+    const { activeElement } = document
+    focused = list.value?.contains(activeElement) ? activeElement : null
+  })
+  onUpdated(() => {
+    if (focused) void keep(focused)
+  })
+}
