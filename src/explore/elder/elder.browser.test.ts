@@ -11,7 +11,7 @@ import { setClock } from '../../../tests/setup/clock.ts'
 import { openScreen } from '../../../tests/setup/openScreen.ts'
 import { recordStops } from './recordStops.ts'
 
-const button = (name: string) => page.getByRole('button', { name, exact: true })
+const button = (name: string) => page.getByRole('button', { name: new RegExp(`^${name}( |$)`) })
 const addRemind = async (fields: Partial<Remind>) =>
   (
     await $post('/remind/addRemind', {
@@ -101,6 +101,23 @@ test('a lost answer leaves the dose as the backend has it', async () => {
   await button('吃药打卡').click()
   await expect.element(button('取消打卡'), { timeout: 15_000 }).toBeVisible()
   expect(await clocksOn('2026-05-04')).toEqual(['2026-05-04 08:00'])
+})
+
+test('a tick that failed stays told on its card, and is tried again there', async () => {
+  setClock('2026-05-04 08:10')
+  await signInRegistered()
+  await addRemind({})
+  await openScreen('/elderMode')
+  await failNext('/remind/clockIn', { code: 401, msg: '数据被占用' })
+  await expect.element(button('吃药打卡')).toBeVisible()
+  await aim()
+  await button('吃药打卡').click()
+  await expect.element(page.getByRole('article').getByText('数据被占用')).toBeVisible()
+  await new Promise((resolve) => setTimeout(resolve, 2100))
+  await expect.element(page.getByRole('article').getByText('数据被占用')).toBeVisible()
+  await button('再试一次').click()
+  await expect.element(button('取消打卡')).toBeVisible()
+  await expect.element(page.getByRole('article').getByText('数据被占用')).not.toBeInTheDocument()
 })
 
 test('at midnight yesterday is gone at once, and a tap on the dose of the evening can still mean it', async () => {

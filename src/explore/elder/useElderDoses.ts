@@ -8,6 +8,7 @@ import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
 import { claimPlant, forgetTodayPlant } from '@/shell/records/todayPlant.ts'
 import { clockToast, doseToast } from '@/shell/toast/toast.ts'
 import { medicinesOf } from '@/widgets/doses/doseDay.ts'
+import type { DoseRow } from '@/widgets/doses/doseDay.ts'
 import { useDoses } from '@/widgets/doses/useDoses.ts'
 import { isOfLastNight, whenText } from './elderDay.ts'
 import type { Entry } from './elderDay.ts'
@@ -24,6 +25,12 @@ export function useElderDoses({ day, currenTime, entries, read }: ReturnType<typ
   const resting = new Map<string, number>()
   /** key of the dose that was taken last */
   const flashing = shallowRef('')
+  /** The last tick that failed. Whoever reads slowly finds it on its card. */
+  const failure = shallowRef<{ key: string; isTaken: boolean; message: string }>()
+  const keyOf = ({ card, slot }: DoseRow) => `${card.id}-${slot.storedTime}`
+  /** Why a dose is not as its user has wanted it. */
+  const failureOf = ({ key, slot }: Entry): string | undefined =>
+    failure.value?.key === key && failure.value.isTaken !== slot.isSelect ? failure.value.message : undefined
 
   function flash(key: string): void {
     flashing.value = key
@@ -44,11 +51,12 @@ export function useElderDoses({ day, currenTime, entries, read }: ReturnType<typ
       clockToast('时间已修改', readingTime)
       refreshWidgetCard()
     },
+    onFailure: ({ rows, isTaken }, message) => void (failure.value = { key: keyOf(rows[0]!), isTaken, message }),
     onChange: ({ rows, day: tapped, isTaken, medicineCount }) => {
       showStock(rows[0]?.card.medicineId, medicineCount)
       if (tapped !== currenTime.value) return
-      for (const { card, slot } of rows) {
-        const key = `${card.id}-${slot.storedTime}`
+      for (const row of rows) {
+        const key = keyOf(row)
         resting.set(key, performance.now())
         if (isTaken) flash(key)
       }
@@ -85,5 +93,5 @@ export function useElderDoses({ day, currenTime, entries, read }: ReturnType<typ
   }
 
   const openTime = ({ card, slot }: Entry): void => doses.changeTime(card, slot)
-  return { doses, press, openTime, flashing }
+  return { doses, press, openTime, flashing, failureOf }
 }

@@ -61,6 +61,8 @@ export interface DoseOptions {
   onChange?: (change: DoseChange) => void
   /** Tells the user in the screen's own words what was stored; after false the usual ones follow. */
   tell?: (change: DoseChange) => boolean | void
+  /** A change was not stored. The user has been told why, in passing. */
+  onFailure?: (change: Pick<DoseChange, 'rows' | 'isTaken'>, message: string) => void
   /** The time at which a dose was taken has been corrected. */
   onTimeChange?: () => void
   /** What a clock-in tells the backend of the doses that stay open on its day: their number, unless the screen knows better. */

@@ -76,8 +76,13 @@ const wordsFor = ({ rows, day }: Meant, shown: string): string | undefined =>
 export function useClockIn(
   day: DoseDay,
   records: DoseRecords,
-  follow: (change: DoseChange, readAgain: () => Promise<boolean>) => void,
-  count: NonNullable<DoseOptions['count']> = (open) => open,
+  {
+    follow,
+    count = (open) => open,
+    onFailure,
+  }: {
+    follow: (change: DoseChange, readAgain: () => Promise<boolean>) => void
+  } & Pick<DoseOptions, 'count' | 'onFailure'>,
 ) {
   const { isClocking, whileClocking } = records
   /** ticks whose records were not read back yet */
@@ -135,7 +140,9 @@ export function useClockIn(
       return answer
     })
     if (!sent.isDone) {
-      ToastError(sent.isNotThere ? notThere : sent.refusal || failed)
+      const reason = sent.isNotThere ? notThere : sent.refusal || failed
+      ToastError(reason)
+      onFailure?.({ rows, isTaken }, reason)
       return sent
     }
 

@@ -53,13 +53,23 @@ export interface ChosenCard {
  * Every change is sent at once, whatever else is under way, and shows when it is stored.
  */
 export function useDoses(day: DoseDay, options: DoseOptions = {}) {
-  const { celebrates, onChange, tell, count, makesUpSingly = false, detailsName, visitorClocks, onTimeChange } = options
+  const {
+    celebrates,
+    onChange,
+    onFailure,
+    tell,
+    count,
+    makesUpSingly = false,
+    detailsName,
+    visitorClocks,
+    onTimeChange,
+  } = options
   const store = useAppStore()
   const records = useDoseRecords(day)
   const sound = useClockFeedback()
   const isQuiet = useQuietHand(records.clocking)
   const { celebrating, celebrate, clockAnimateEnd, endCelebration } = useCelebration(day.currenTime, isQuiet)
-  const clockIns = useClockIn(day, records, follow, count)
+  const clockIns = useClockIn(day, records, { follow, count, onFailure })
   const { clockIn, clockGroup, makeupClock } = clockIns
   const { addRemindFeedback, letRest } = useMainButton(day.currenTime, records.clocking, clockIns)
   const { reclockDose } = useDoseChange({ day, records, ...clockIns })
