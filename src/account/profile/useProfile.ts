@@ -19,10 +19,13 @@ export function useProfile() {
     userSculpture: localStore.known('headImgUrl') ?? '',
   })
   const number = shallowRef(localStore.known('accountNumberId') ?? '')
+  const isRead = computed(() => user.value.id !== undefined)
+  const hasFailed = shallowRef(false)
 
   async function getDetail(): Promise<void> {
     const read = await getCurrentUserT()
     if (read) user.value = read
+    hasFailed.value = !isRead.value
   }
   onActivated(async () => {
     void getDetail()
@@ -50,6 +53,8 @@ export function useProfile() {
 
   return {
     user,
+    isRead,
+    hasFailed,
     number,
     joinText,
     phone: computed(() => shownPhone(user.value)),

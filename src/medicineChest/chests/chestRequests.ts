@@ -5,6 +5,7 @@ import type { TakeUser } from '@/contract/takeUser.ts'
 import { logChest } from '@/shell/records/activityLog.ts'
 import { $create } from '@/shell/backend/createOnce.ts'
 import { $post, $read } from '@/shell/backend/http.ts'
+import { loginHolds } from '@/shell/backend/loginHolds.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
 
@@ -13,8 +14,9 @@ import { ToastError } from '@/shell/toast/toast.ts'
  * better; any other failure was told before.
  */
 export async function isDone(request: Promise<{ data: Reply<unknown> }>, refusal?: string): Promise<boolean> {
-  const response = await request.catch(() => undefined)
-  return isStored(response?.data, refusal)
+  const reply = (await request.catch(() => undefined))?.data
+  if (reply && !isSuccess(reply) && !(await loginHolds({ isAction: true }))) return false
+  return isStored(reply, refusal)
 }
 
 /** The same of a reply that is there. Screens that are kept alive hear of the change. */

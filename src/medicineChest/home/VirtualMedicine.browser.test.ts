@@ -11,8 +11,15 @@ import { router } from '@/shell/navigation/router.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { useAppStore } from '@/shell/state/store.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
-import { failNext, holdNext, signInMother, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
-import { openScreen } from '../../../tests/setup/openScreen.ts'
+import {
+  expireLogin,
+  failNext,
+  holdNext,
+  signInMother,
+  signInRegistered,
+  signInVisitor,
+} from '../../../tests/setup/account.ts'
+import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const tab = (name: string | RegExp) => page.getByRole('tab', { name })
@@ -312,6 +319,12 @@ test('a medicine that only a member takes is not deleted, and says why', async (
   await button('删除').click()
   await button('确认').click()
   await expect.element(page.getByText('其他成员正在服用「钙片」，不能删除')).toBeVisible()
+
+  await expireLogin()
+  await button('碘伏消毒液：更多操作').click()
+  await button('删除').click()
+  await button('确认').click()
+  await isAt('/login')
 })
 
 test.each([

@@ -9,12 +9,7 @@ async function ask(): Promise<boolean> {
     isSuccess,
     (error) => !saysExpired(error),
   )
-  if (holds || localStore.get('token') !== token) return true
-  // Whoever has come back from the login without one is left in peace.
-  if (sessionFlags.get('loginExpired') === 'Y') return false
-  ToastError(loginExpired, 2000)
-  void openLogin()
-  return false
+  return holds || localStore.get('token') !== token
 }
 
 let asking: Promise<boolean> | undefined
@@ -22,6 +17,13 @@ let asking: Promise<boolean> | undefined
 /**
  * A refusal (401) may be about the request, or mean that the login has expired: then a registered user is told so and led to
  * the login, and this resolves false. A visitor has nothing to log in with: the home screen gives him a new account.
+ * `isAction`: he has just asked for something. Who only looks on, back from the login without one, is left in peace.
  */
-export const loginHolds = async (): Promise<boolean> =>
-  localStore.get('loginCheckFlag') !== 'Y' || (asking ??= ask().finally(() => (asking = undefined)))
+export async function loginHolds({ isAction = false } = {}): Promise<boolean> {
+  if (localStore.get('loginCheckFlag') !== 'Y') return true
+  if (await (asking ??= ask().finally(() => (asking = undefined)))) return true
+  if (!isAction && sessionFlags.get('loginExpired') === 'Y') return false
+  ToastError(loginExpired, 2000)
+  void openLogin()
+  return false
+}

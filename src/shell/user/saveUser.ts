@@ -13,7 +13,7 @@ export type UserChange = Partial<Pick<User, 'userName' | 'userSculpture' | 'birt
  */
 export async function saveUser(change: UserChange): Promise<Reply<null> | undefined> {
   const read = await $get('/remind/getCurrentUserT').catch(() => undefined)
-  if (!isSuccess(read)) return read && (await loginHolds()) ? read : undefined
+  if (!isSuccess(read)) return read && (await loginHolds({ isAction: true })) ? read : undefined
   if (!read.data) return undefined
   const changed = { ...read.data, ...change }
   const { id, userName = '', userSculpture = '', birthday } = changed

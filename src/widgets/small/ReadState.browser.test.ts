@@ -95,7 +95,7 @@ test.each<[string, Shared]>([
   await isAt('/remindMeds')
 })
 
-test.each(['/flags', '/remindWeeklyReport', '/remindRecord'])(
+test.each(['/flags', '/remindWeeklyReport', '/remindRecord', '/accountDetails'])(
   'an expired login is not taken for a bad network on %s: it leads to the login',
   async (path) => {
     await signInRegistered()
