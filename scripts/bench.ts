@@ -4,6 +4,7 @@ import { caseTimeline } from './bench/caseTimeline.ts'
 import { catalogue } from './bench/catalogue.ts'
 import { adherence, dueDays, runOut } from './bench/dueDays.ts'
 import { editForm } from './bench/editForm.ts'
+import { fiveYears } from './bench/fiveYears.ts'
 import { healthMonth } from './bench/healthMonth.ts'
 import { homeDay } from './bench/homeDay.ts'
 import { loginHome } from './bench/loginHome.ts'
@@ -45,6 +46,7 @@ const measures: Measure[] = [
   caseTimeline,
   catalogue,
   trendDrag,
+  fiveYears,
   dueDays,
   adherence,
   runOut,

@@ -8,7 +8,14 @@ import { clientCookie, clientsOf } from './faults.ts'
 import type { Faults } from './faults.ts'
 import { seed, seedFamily } from './seeds/index.ts'
 import type { SeedName } from './seeds/index.ts'
+import { seedYears } from './seeds/years.ts'
 import { takeUsers } from './takeUserStore.ts'
+
+interface Wishes {
+  registered?: boolean
+  family?: boolean | SeedName[]
+  years?: { photo: string }
+}
 
 /** What tests and curious hands may do to the sandbox. The account is the one of the header `Token`. */
 export function control(db: Db, faults: Faults): Hono {
@@ -31,12 +38,16 @@ export function control(db: Db, faults: Faults): Hono {
   /** The last code sent to ?phone= */
   app.get('/sms', (context) => context.json({ code: lastSmsCode(db, context.req.query('phone') ?? '') }))
 
-  /** Opens a new account, a visitor's unless `registered`, with a family if asked for. */
+  /**
+   * Opens a new account, a visitor's unless `registered`, with a family if asked for. `years`: with what a large family has
+   * after five of them; all its photos are that one, a data address.
+   */
   app.post('/account', async (context) => {
-    const { registered, family } = await context.req.json<{ registered?: boolean; family?: boolean | SeedName[] }>()
+    const { registered, family, years } = await context.req.json<Wishes>()
     const account = addAccount(db, registered ? { accountSource: 0 } : {})
     if (registered) account.phone = `139${String(account.id).padStart(8, '0')}`
     if (family) seedFamily(db, account, family)
+    if (years) seedYears(db, account, years.photo)
     return context.json({ token: openSession(db, account), user: toUser(account) })
   })
 

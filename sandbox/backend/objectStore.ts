@@ -46,7 +46,12 @@ export function publicObject(db: Db, address: string): Uint8Array | undefined {
 export function storePicture(db: Db, bucket: string, key: string, svg: string): void {
   if (db.rows(objects).some((row) => row.bucket === bucket && row.key === key)) return
   const address = `data:image/svg+xml;base64,${Buffer.from(svg).toString('base64')}`
-  db.blobs.write(db.insert(objects, { bucket, key, type: 'text/plain' }).id, new TextEncoder().encode(address))
+  storeAddress(db, bucket, key, new TextEncoder().encode(address))
+}
+
+/** The same for the bytes of a data address, which many keys may share. */
+export function storeAddress(db: Db, bucket: string, key: string, address: Uint8Array): void {
+  db.blobs.write(db.insert(objects, { bucket, key, type: 'text/plain' }).id, address)
 }
 
 /** Stands in for the cloud's object store: puts and gets pictures at /objects/<bucket>/<key>. */

@@ -1,5 +1,8 @@
 /** A new account on the backend of a measured application, and how to ask for its data. A refusal ends the measure. */
-export async function newAccount(url: string, wishes: { family?: boolean; registered?: boolean } = {}) {
+export async function newAccount(
+  url: string,
+  wishes: { family?: boolean; registered?: boolean; years?: { photo: string } } = {},
+) {
   async function ask(path: string, body?: object, token = '') {
     const headers = { 'Content-Type': 'application/json', Token: token }
     const response = await fetch(new URL(path, url), {

@@ -23,7 +23,7 @@ export async function caseTimeline(browser: Browser): Promise<Result[]> {
     await answer(page)
     // The screen's own scripts are there: what counts is the work with the answers.
     await page.goto(`${app.url}#/caseCourse?id=1`)
-    await page.locator('.timeline-list > li').first().waitFor({ timeout: 60_000 })
+    await page.locator('.timeline-list .entry').first().waitFor({ timeout: 60_000 })
     await page.reload()
     shown.push(await page.evaluate(untilItStands))
     opened.push(await page.evaluate(untilRunOpens))

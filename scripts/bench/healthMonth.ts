@@ -57,11 +57,11 @@ export async function healthMonth(browser: Browser): Promise<Result[]> {
 function untilMonthShows(way: string): Promise<number> {
   const grid = document.querySelector<HTMLElement>('.month-days')!
   return new Promise((resolve) => {
-    const { text } = Response.prototype
-    Response.prototype.text = async function () {
-      const body = await text.call(this)
+    const { blob } = Response.prototype
+    Response.prototype.blob = async function () {
+      const body = await blob.call(this)
       if (!this.url.includes('getRemindClockList')) return body
-      Response.prototype.text = text
+      Response.prototype.blob = blob
       const start = performance.now()
       const look = () => {
         if (/服用/.test(grid.querySelector('button')!.ariaLabel ?? ''))
