@@ -10,6 +10,7 @@ import { localStore, sessionFlags } from '../state/storage.ts'
 import { now } from '../time/now.ts'
 import { noteServerTime } from '../time/serverClock.ts'
 import { ToastError } from '../toast/toast.ts'
+import { checkLarge } from './largeReply.ts'
 import { HttpError, send } from './transport.ts'
 import type { HttpRequest, HttpResponse } from './transport.ts'
 
@@ -82,7 +83,8 @@ async function request(
   const reply = response.data as ApiReply
   if (String(reply.code) === '200') {
     try {
-      reply.data = checkedData(rest.method, path, reply.data)
+      const check = (data: unknown) => checkedData(rest.method, path, data)
+      reply.data = response.isLarge ? await checkLarge(reply.data, check) : check(reply.data)
     } catch (error) {
       if (!skipBizToast && !isUnseen) showFailure(unreadable)
       throw new BizError(unreadable, {}, error)

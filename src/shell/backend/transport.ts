@@ -1,3 +1,5 @@
+import { isLarge, parseLarge, textOf } from './largeReply.ts'
+
 /** One request to the backend: JSON goes there, anything may come back. `http.ts` decides what it means. */
 
 export interface HttpResponse {
@@ -6,6 +8,8 @@ export interface HttpResponse {
   headers: Record<string, string | undefined>
   /** the JSON of the body, else its text */
   data: unknown
+  /** megabytes: whatever goes through all of it lets the screen go on in between */
+  isLarge?: boolean
 }
 
 export interface HttpRequest {
@@ -82,15 +86,15 @@ function withQuery(url: string, query: object): string {
   return `${url}${url.includes('?') ? '&' : '?'}${new URLSearchParams(known.map(([key, value]) => [key, String(value)]))}`
 }
 
-const responseOf = async (response: Response): Promise<HttpResponse> => ({
-  status: response.status,
-  headers: Object.fromEntries(response.headers),
-  data: contentOf(await response.text()),
-})
+async function responseOf(response: Response): Promise<HttpResponse> {
+  const { status, headers } = response
+  const text = await textOf(response)
+  return { status, headers: Object.fromEntries(headers), data: await contentOf(text), isLarge: isLarge(text) }
+}
 
-function contentOf(text: string): unknown {
+async function contentOf(text: string): Promise<unknown> {
   try {
-    return JSON.parse(text)
+    return isLarge(text) ? await parseLarge(text) : JSON.parse(text)
   } catch {
     return text
   }
