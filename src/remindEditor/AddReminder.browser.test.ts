@@ -139,6 +139,7 @@ test('the form stays while its user is in the settings, and is fresh for everybo
 
   await name.fill('旧的')
   router.back()
+  await button('放弃修改').click()
   await isAt('/remindMeds')
   await $routPush('/pushSetting')
   await $routPush('/addReminder')

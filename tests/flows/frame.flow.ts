@@ -142,6 +142,7 @@ test('an invitation opens its tab once, and waits for a form that is being fille
   await page.getByText('收到一个邀请，离开本页后再为您打开').waitFor()
   await at(page, '/addReminder')
   await page.evaluate(() => history.back())
+  await page.getByRole('button', { name: '放弃修改' }).tap()
   await at(page, /^#\/virtualMedicine\?time=\d+$/)
   expect(JSON.parse((await stored(page, 'inviteResult'))!)).toMatchObject({ chesetId: 8 })
 })

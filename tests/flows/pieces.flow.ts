@@ -59,6 +59,7 @@ test('after a new release the page is loaded anew where its user wanted to go, b
   }
   await isAsked()
   await page.evaluate(() => history.back())
+  await page.getByRole('button', { name: '放弃修改' }).tap()
   await page.getByRole('button', { name: '添加用药提醒' }).tap()
   await page.getByText('记录临时用药').tap()
   await isAsked()
