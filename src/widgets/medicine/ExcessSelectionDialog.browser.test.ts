@@ -71,7 +71,7 @@ test('zero is warned of for a medicine that exists, and stays as typed', async (
 
 test('the wheel starts at the unit of each medicine that it opens for', async () => {
   const { screen, confirm, onConfirm } = await open({ isExistInput: false })
-  await screen.getByRole('button', { name: '粒' }).click()
+  await screen.getByText('粒', { exact: true }).click()
   await screen.rerender({ pickerData: wheel(1) })
   await confirm()
   expect(onConfirm).toHaveBeenLastCalledWith('12', ['粒'])
@@ -80,6 +80,17 @@ test('the wheel starts at the unit of each medicine that it opens for', async ()
   await screen.rerender({ visible: true, pickerData: wheel(3), reminderData: { id: 8, medicineCount: 0 } })
   await confirm()
   expect(onConfirm).toHaveBeenLastCalledWith('0', '')
+})
+
+test('the wheel turns by keys, and says what is chosen', async () => {
+  const { screen, confirm, onConfirm } = await open({})
+  const unit = screen.getByRole('slider', { name: '单位' })
+  await expect.element(unit).toHaveAttribute('aria-valuetext', '片')
+  ;(unit.element() as HTMLElement).focus()
+  await userEvent.keyboard('{ArrowUp}{ArrowUp}{ArrowDown}')
+  await expect.element(unit).toHaveAttribute('aria-valuetext', '粒')
+  await confirm()
+  expect(onConfirm).toHaveBeenLastCalledWith('12', ['粒'])
 })
 
 test('after a cancel the next opening offers what the record holds, not an empty amount', async () => {
