@@ -249,7 +249,7 @@ test('the filter shows one member, in the view that is chosen with him', async (
   await page.getByText('分组视图').click()
   await page.getByRole('button', { name: '确认' }).click()
   await expect.element(card('氨氯地平片')).not.toBeInTheDocument()
-  await expect.element(page.getByRole('button', { name: '氨溴索口服溶液 更多操作' })).toBeVisible()
+  await expect.element(page.getByRole('button', { name: /^氨溴索口服溶液.* 更多操作/ })).toBeVisible()
   await expect.element(page.getByRole('button', { name: '筛选：小宝' })).toBeVisible()
   expect(localStore.get('screenType')).toMatch(/^5,\d,5$/)
   await page.getByRole('button', { name: '筛选：小宝' }).click()

@@ -16,6 +16,7 @@ test('pictures turn by arrows and close by Back, which leaves the screen in plac
   await expect.element(closeButton()).toBeVisible()
   expect(location.href).toBe(`${address}&look`)
 
+  await expect.element(page.getByRole('img', { name: '第 2 张图片' })).toBeVisible()
   await page.getByRole('button', { name: '下一张' }).click()
   await expect.element(page.getByRole('button', { name: '下一张' })).not.toBeInTheDocument()
   await expect.element(page.getByRole('button', { name: '上一张' })).toBeVisible()
