@@ -225,3 +225,30 @@ test('a visitor adds his first reminder, and is asked to register before the sec
   await shows('暂不登录')
   await isAt('/healthCalendar')
 })
+
+test('the indicators are read anew after a change and after a while, not with each visit', async () => {
+  await signInRegistered()
+  performance.clearResourceTimings()
+  const readings = () => performance.getEntriesByType('resource').filter(({ name }) => name.includes('getFlagList'))
+  async function comeBack() {
+    await $routPush('/remindMeds')
+    await $routPush('/healthCalendar')
+    await isAt('/healthCalendar')
+    // What is asked for then has left with it.
+    await $get('/remind/takeUserList')
+  }
+  await openScreen('/healthCalendar')
+  await vi.waitFor(() => expect(readings()).toHaveLength(1))
+  await comeBack()
+  expect(readings()).toHaveLength(1)
+
+  await $post('/qualitative/deleteFlag', { id: 0 }).catch(() => {})
+  await comeBack()
+  await vi.waitFor(() => expect(readings()).toHaveLength(2))
+  await comeBack()
+  expect(readings()).toHaveLength(2)
+
+  setClock(new Date(Date.now() + 3 * 60_000))
+  await comeBack()
+  await vi.waitFor(() => expect(readings()).toHaveLength(3))
+})

@@ -10,6 +10,7 @@ import { localStore, sessionFlags } from '../state/storage.ts'
 import { now } from '../time/now.ts'
 import { noteServerTime } from '../time/serverClock.ts'
 import { ToastError } from '../toast/toast.ts'
+import { countChange } from './changesSent.ts'
 import { checkLarge } from './largeReply.ts'
 import { HttpError, send } from './transport.ts'
 import type { HttpRequest, HttpResponse } from './transport.ts'
@@ -62,6 +63,8 @@ async function request(
 ): Promise<HttpResponse> {
   const { isUnseen, skipBizToast, settlesDoubt, signal } = options
   const askedAt = now()
+  const isChange = rest.method === 'POST'
+  if (isChange) countChange(path)
   let response: HttpResponse
   try {
     if (!navigator.onLine) throw new HttpError('offline', offlineMessage)
@@ -71,12 +74,14 @@ async function request(
     if (!settlesDoubt || !mayHaveArrived(error)) showFailure(failureMessage(error))
     if (error instanceof HttpError && error.response?.status === 401) void openLogin()
     throw error
+  } finally {
+    if (isChange) countChange(path)
   }
   try {
     checkCode(response.data, options)
   } catch (error) {
     // A question by POST changes nothing: whoever asks sees for himself that there is none.
-    if (rest.method === 'POST' && isNotThere(error) && !/\/get[^/]*$/.test(path)) readAfterRefusal()
+    if (isChange && isNotThere(error) && !/\/get[^/]*$/.test(path)) readAfterRefusal()
     throw error
   }
   noteServerTime(askedAt, response.headers)
