@@ -1,36 +1,54 @@
 import type { Browser } from 'playwright-core'
 import type { Result } from '../bench.ts'
+import { newAccount } from './account.ts'
+import { accountWithReminders } from './homeDay.ts'
 import { serve } from './serve.ts'
 import { median, timeUntil } from './timeUntil.ts'
 
 /**
- * Whatever else runs on the machine slows a start down, some starts more than others: both applications start in
- * turns, each start is held against the one beside it, and the median of these comparisons counts.
+ * Whatever else runs on the machine slows a start down, some starts more than others: all applications start in turns,
+ * each start is held against the empty one beside it, and the median of these comparisons counts.
  */
 const rounds = 21
 
-/** How much longer the home tab takes to show its tab bar than an empty application takes to show anything. */
+/** How much longer the home tab takes to show its tab bar, and the first dose, than an empty application takes to show anything. */
 export async function startTime(browser: Browser): Promise<Result[]> {
   const [app, empty] = [await serve(), await serve('scripts/bench/emptyApp')]
-  const starts = {
-    full: () => timeUntil(browser, { url: `${app.url}#/remindMeds`, selector: '.tab-bar' }),
-    bare: () => timeUntil(browser, { url: empty.url, selector: '.blank' }),
+  const url = `${app.url}#/remindMeds`
+  const firstDose = async ({ token }: { token: string }) => {
+    const start = { url, selector: '[role="checkbox"]', token }
+    return () => timeUntil(browser, start)
   }
-  await starts.full()
-  await starts.bare()
-  const pairs: { full: number; bare: number }[] = []
-  for (let round = 0; round < rounds; round++) {
+  const bare = () => timeUntil(browser, { url: empty.url, selector: '.blank' })
+  const measured = [
+    { what: 'tab bar', limit: 1.5, start: () => timeUntil(browser, { url, selector: '.tab-bar' }) },
+    { what: 'first dose', limit: 2, start: await firstDose(await newAccount(app.url, { family: true })) },
+    { what: 'first dose of 200 reminders', limit: 2, start: await firstDose(await accountWithReminders(app.url)) },
+  ].map((each) => ({ ...each, times: [] as number[], ratios: [] as number[] }))
+  const bares: number[] = []
+
+  for (let round = -1; round < rounds; round++) {
     // The first of two has the worse start as often as the second.
-    if (round % 2) pairs.push({ full: await starts.full(), bare: await starts.bare() })
-    else {
-      const bare = await starts.bare()
-      pairs.push({ full: await starts.full(), bare })
+    const isFirst = round % 2 === 0
+    for (const { start, times, ratios } of measured) {
+      const early = isFirst ? await bare() : 0
+      const time = await start()
+      const empty = early || (await bare())
+      // The first start of each fills the caches.
+      if (round < 0) continue
+      bares.push(empty)
+      times.push(time)
+      ratios.push(time / empty)
     }
   }
   await Promise.all([app.close(), empty.close()])
 
-  const [full, bare] = [median(pairs.map((pair) => pair.full)), median(pairs.map((pair) => pair.bare))]
-  console.log(`  tab bar after ${full.toFixed(0)} ms, empty application after ${bare.toFixed(0)} ms`)
-  const value = median(pairs.map((pair) => pair.full / pair.bare))
-  return [{ what: 'start of the home tab against an empty application', value, limit: 1.5, unit: 'times' }]
+  const texts = measured.map(({ what, times }) => `${what} after ${median(times).toFixed(0)} ms`)
+  console.log(`  empty application after ${median(bares).toFixed(0)} ms, ${texts.join(', ')}`)
+  return measured.map(({ what, ratios, limit }) => ({
+    what: `start until the ${what} shows, against an empty application`,
+    value: median(ratios),
+    limit,
+    unit: 'times',
+  }))
 }

@@ -14,9 +14,10 @@ export async function timeUntil(
   await page.addInitScript(
     ([wanted, known]) => {
       localStorage.setItem('token', known!)
-      // What is there before a frame is drawn shows when it is.
+      // What is there before a frame is drawn shows when it is. A timer would tell later: it waits for those of the page.
+      const told = { priority: 'user-blocking' } as const
       const look = () => {
-        if (document.querySelector(wanted!)) setTimeout(() => performance.mark('shown'))
+        if (document.querySelector(wanted!)) void scheduler.postTask(() => performance.mark('shown'), told)
         else requestAnimationFrame(look)
       }
       requestAnimationFrame(look)
