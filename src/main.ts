@@ -1,16 +1,14 @@
 import './olderWebViews.ts'
-import '@/shell/navigation/beforeRouter.ts'
 import { createApp } from 'vue'
 import { fetchScreens, routes } from './routes.ts'
 import { installDirectives } from './shell/directives/index.ts'
 import { askForWeek } from '@/shell/records/earlyReminds.ts'
-import { framePainted } from '@/shell/screen/framePainted.ts'
 import { loginDecided } from '@/shell/login/startLogin.ts'
 import { backNavigationGuard, routeRedirectGuard, unknownAddressGuard } from '@/shell/navigation/guards.ts'
 import { detectPhoneModel } from '@/shell/phone/phoneModel.ts'
 import App from './shell/root/App.vue'
 import './shell/popups/overlay.ts'
-import { installRoutes, router } from '@/shell/navigation/router.ts'
+import { firstScreenDrawn, installRoutes, router } from '@/shell/navigation/router.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { useAppStore } from '@/shell/state/store.ts'
 import { dropStrayTaps } from '@/shell/touch/strayTaps.ts'
@@ -30,9 +28,7 @@ useAppStore().setPhoneModel(detectPhoneModel())
 createApp(App).use(router).use(installDirectives).mount('#app')
 
 // Behind the first screen: the user will soon ask for another.
-void router
-  .isReady()
-  .then(framePainted)
+void firstScreenDrawn()
   .then(fetchScreens)
   .then(loginDecided)
   // The last run may have ended before it could.

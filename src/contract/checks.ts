@@ -63,8 +63,9 @@ export function record<R extends object>(fields: Fields<R>): Check<R> {
     if (value === null || typeof value !== 'object' || Array.isArray(value)) throw new TypeError('no record')
     const held = value as Record<string, unknown>
     for (const [name, check] of checks) {
-      const right = check(held[name], name)
-      if (right !== held[name]) held[name] = right
+      const sent = held[name]
+      const right = check(sent, name)
+      if (right !== sent) held[name] = right
     }
     return value as R
   }

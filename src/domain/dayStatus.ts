@@ -102,8 +102,9 @@ const mondayOf = (day: string) => addDays(day, -((weekdayOf(day) + 6) % 7))
 
 /** The week from Monday to Sunday that holds a day, without statuses. */
 export function buildWeekDates(date: string, today: string): StripDay[] {
+  const monday = mondayOf(date)
   return Array.from({ length: 7 }, (_, i) => {
-    const day = addDays(mondayOf(date), i)
+    const day = addDays(monday, i)
     const index = weekdayOf(day)
     const timeObj = partsOf(day)
     return {

@@ -68,9 +68,7 @@ test('a start asks for the day’s reminders once, before the screen is there', 
   await page.reload()
   await cards(page)
   expect(asked.filter((path) => path.endsWith('/getRemindClockList'))).toHaveLength(1)
-  expect(asked.findIndex((path) => path.endsWith('/getRemindClockList'))).toBeLessThan(
-    asked.findIndex((path) => path.endsWith('/getRemindList1')),
-  )
+  expect(asked.find((path) => /\/getRemind(ClockList|List1)$/.test(path))).toMatch(/ClockList$/)
 })
 
 test('a take time is ticked off and taken back as one, and the phone’s own card follows', async () => {

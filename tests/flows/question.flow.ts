@@ -34,6 +34,9 @@ test('while a question is open, nothing behind it can be activated by ear; after
   await page.getByText('喝水(0)').waitFor()
   // Nobody aims at a new list as fast as a test.
   await page.waitForTimeout(500)
+  // What comes last, whatever the machine is busy with.
+  await page.getByRole('button', { name: /^用药周报/ }).waitFor()
+  await page.getByRole('tab', { name: '喝水(0)' }).waitFor()
   const before = await controls(page)
   expect(before.length).toBeGreaterThan(5)
   await button.tap()

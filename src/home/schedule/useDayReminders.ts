@@ -6,6 +6,7 @@ import type { DayCard, ShownCard } from '@/domain/daySchedule.ts'
 import { buildWeekDates, evaluateDay } from '@/domain/dayStatus.ts'
 import type { DayStatus, StripDay } from '@/domain/dayStatus.ts'
 import { monthDayLabel } from '@/domain/days.ts'
+import { useWhole } from '@/shell/screen/useWhole.ts'
 import type { Dose } from '@/widgets/doses/doseDay.ts'
 import { nameMember, readScreenChoice } from './screenChoice.ts'
 import { useCardPictures } from '@/widgets/remind/useCardPictures.ts'
@@ -51,11 +52,13 @@ export function useDayReminders(onRefused: (message: string) => void) {
   /** the day is known, and nothing is due on it */
   const changeReminderFlag = computed(() => builds.value > 0 && remindList.value.length === 0)
 
+  // The doses show first.
+  const isWhole = useWhole()
   /** the days in the strip, each with its status once its reminders are known */
   const weekList = computed<StripDay[]>(() => {
     const days = buildWeekDates(weekDay.value, today.value)
     const span = known(days[0]!.formatTime)
-    if (!span) return days
+    if (!span || !isWhole.value) return days
     const { now, tz } = clock.value
     const shown = [...ofMember(span.reminds)]
     return days.map((day) => ({ ...day, ...evaluateDay(shown, day.formatTime, now, tz) }))

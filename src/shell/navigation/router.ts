@@ -24,6 +24,9 @@ export const openedHash = location.hash
 /** The one router. `main.ts` gives it the table of screens, so that services here need not know any screen. */
 export const router = createRouter({ history: createWebHashHistory(), routes: [], sensitive: true })
 
+/** Resolves once the first screen is drawn, or has failed: for what must not hold it up. */
+export const firstScreenDrawn = (): Promise<void> => router.isReady().then(framePainted, framePainted)
+
 let waiting: RouteRecordRaw[] = []
 
 /**
@@ -37,7 +40,7 @@ export function installRoutes(routes: RouteRecordRaw[]): void {
   waiting = routes.filter((route) => !isFirst(route))
 
   const openedPath = openedHash.slice(1).split('?')[0] || '/'
-  if (first.some(({ path }) => path === openedPath)) void framePainted().then(addWaiting)
+  if (first.some(({ path }) => path === openedPath)) void firstScreenDrawn().then(addWaiting)
   else addWaiting()
 }
 

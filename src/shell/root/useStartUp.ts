@@ -1,11 +1,10 @@
 import { onMounted } from 'vue'
 import { h5Version } from '@/settings.ts'
-import { framePainted } from '../screen/framePainted.ts'
 import { today } from '../time/now.ts'
 import * as nativeBridge from '../phone/nativeBridge.ts'
 import { installCallback } from '../phone/nativeCallbacks.ts'
 import { currentPhoneModel } from '../phone/phoneModel.ts'
-import { $routPush, openedHash, router } from '../navigation/router.ts'
+import { $routPush, firstScreenDrawn, openedHash, router } from '../navigation/router.ts'
 import { localStore, sessionFlags } from '../state/storage.ts'
 import { tellScreens } from '../state/tellScreens.ts'
 import { unfoldTodayPlant } from '../records/todayPlant.ts'
@@ -21,7 +20,7 @@ export function useStartUp(checkVersion: () => Promise<void>): void {
   freshStart()
   onMounted(() => {
     // Whether there is a newer version can wait until something is to be seen.
-    run(receiveJumps, askDeviceInfo, () => framePainted().then(checkVersion), countElderMode, tellWebVersion)
+    run(receiveJumps, askDeviceInfo, () => firstScreenDrawn().then(checkVersion), countElderMode, tellWebVersion)
     if (isStandAlone(openedHash)) return
     run(handOverSharePicture, receiveDeviceInfo, findLogin, followLinks, receivePages, settleOpenChanges)
   })

@@ -20,8 +20,12 @@ export function useScrollPosition(
       localStore.remove(key)
     }
   })
+  let isNew = true
   onActivated(async () => {
     await nextTick()
-    if (screen.value) screen.value.scrollTop = Number(localStore.get(key)) || 0
+    const position = Number(localStore.get(key)) || 0
+    // Setting it costs a layout: a new screen is at its top already.
+    if (screen.value && (position || !isNew)) screen.value.scrollTop = position
+    isNew = false
   })
 }

@@ -6,7 +6,9 @@ let isFollowed = false
 export function getKeyboardState(): void {
   if (isFollowed) return
   isFollowed = true
-  const originalHeight = window.innerHeight
+  // To ask for it now would lay out the page once more than it needs.
+  let originalHeight = 0
+  window.requestAnimationFrame(() => (originalHeight = window.innerHeight))
   window.addEventListener('resize', () => {
     // A page can also be made lower by a split screen: then nobody types.
     const isTyping = document.activeElement?.matches('input, textarea, [contenteditable="true"]') ?? false

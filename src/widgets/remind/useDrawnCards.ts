@@ -1,8 +1,10 @@
 import { computed, onBeforeUnmount, onMounted, ref, watch } from 'vue'
 import type { Ref } from 'vue'
 
-/** More cards than this don't fit the view, and each frame can draw this many more. */
+/** More rows than this don't fit the view, and each frame can draw this many more. */
 const [atOnce, perFrame] = [8, 12]
+/** The same for medicine cards, of which none is lower than this, below the head of a screen: each takes a slow phone long. */
+export const cardsInView = () => Math.ceil((window.screen.height - 200) / 140)
 
 /**
  * The part of a day's list that is drawn by now: what fits the view at once, then more in each frame, as long as the `end`,
@@ -12,8 +14,9 @@ const [atOnce, perFrame] = [8, 12]
 export function useDrawnCards<Card>(
   shown: Readonly<{ remindList: readonly Card[]; currenTime: string }>,
   end: Readonly<Ref<HTMLElement | null>>,
+  first = atOnce,
 ) {
-  const count = ref(atOnce)
+  const count = ref(first)
   let frame = 0
   let isNear = false
   let needed = 0
@@ -33,7 +36,6 @@ export function useDrawnCards<Card>(
       needed = 0
       drawMore()
     },
-    { immediate: true },
   )
   watch(() => shown.remindList.length, drawMore)
 
