@@ -88,7 +88,7 @@ test('keys that reach a dimmed section bring it into focus', async () => {
 
 test('an end that is looked at and confirmed without a choice stays as it was', async () => {
   await open()
-  const end = button('结束时间')
+  const end = button(/^结束时间/)
   const sheet = page.getByRole('dialog')
   for (const shown of ['未填写', '长期有效']) {
     await end.click()
@@ -128,7 +128,7 @@ test('the form stays while its user is in the settings, and is fresh for everybo
   await expect.element(name).toHaveValue('阿司匹林')
   await expect.element(button('修改时间 12:15')).toBeVisible()
   await expect.element(way('不设提醒')).toBeChecked()
-  await expect.element(button('开始时间')).toHaveTextContent('31-05-06 00:00')
+  await expect.element(button(/^开始时间/)).toHaveTextContent('31-05-06 00:00')
 
   router.back()
   await button('放弃修改').click()
@@ -159,7 +159,7 @@ test('Back asks before it drops what was changed, by the key and by the arrow, a
   await expect.element(name).toHaveValue('阿司匹林')
   await isAt('/addReminder')
   // The key closes first what lies over the form.
-  await button('结束时间').click()
+  await button(/^结束时间/).click()
   await back()
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
   await button('返回').click()
@@ -183,7 +183,7 @@ test('what the user types while a medicine is being read goes before it, also af
   await shows('pushSetting')
   await failNext('/medicine/findById', { data: { ...medicine, expirationDate: '2051-05-06' } })
   router.back()
-  await expect.element(button('保质期')).toHaveTextContent('51-05-06')
+  await expect.element(button(/^保质期/)).toHaveTextContent('51-05-06')
   await expect.element(stock).toHaveValue('77')
 
   // Another screen may lead on to the form with the same medicine. Back leads out of it at once.
@@ -340,11 +340,11 @@ test.each([
   setClock('2026-05-04 23:58')
   await open({ time })
   if (isChosen) {
-    await button('开始时间').click()
+    await button(/^开始时间/).click()
     await button('确定').click()
   }
   setClock('2026-05-05 00:01')
-  await expect.element(button('开始时间')).toHaveTextContent(start)
+  await expect.element(button(/^开始时间/)).toHaveTextContent(start)
 })
 
 test('what is missing keeps the form, and shows in the steps', async () => {

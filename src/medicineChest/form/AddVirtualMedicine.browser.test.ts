@@ -226,7 +226,7 @@ async function openStored(): Promise<number> {
     id = (await $post('/medicine/addMedicine', form)).data.data!.id
     return { id: String(id) }
   })
-  await expect.element(button('修改余量')).toHaveTextContent('10片')
+  await expect.element(button(/^修改余量/)).toHaveTextContent('10片')
   await $post('/medicine/updateMedicine', { id, medicineCount: 9 })
   return id
 }
@@ -244,7 +244,7 @@ test('a dose that was taken meanwhile stays taken, and a supplement is added to 
   await shows('请输入有效的补充数量')
   await page.getByPlaceholder('请输入补充数量').fill('2.5')
   await button('确认').click()
-  await expect.element(button('修改余量')).toHaveTextContent('12.5片')
+  await expect.element(button(/^修改余量/)).toHaveTextContent('12.5片')
   // The answer to the first save gets lost.
   await failNext('/medicine/updateMedicine', { lost: true, done: true })
   await button('保存').click()
@@ -259,7 +259,7 @@ test('a dose that was taken meanwhile stays taken, and a supplement is added to 
 
 test('a stock that the user has counted holds', async () => {
   const id = await openStored()
-  await button('修改余量').click()
+  await button(/^修改余量/).click()
   await page.getByRole('dialog').getByRole('textbox', { name: '余量' }).fill('20')
   await button('确定').click()
   await button('保存').click()

@@ -95,7 +95,7 @@ test('on a past day a tap takes one missed dose, and the home screen learns of a
   expect(page.getByRole('checkbox', { checked: true }).elements()).toHaveLength(1)
   expect(isTold('reminders')).toBe(true)
 
-  await page.getByRole('button', { name: '降压片 更多操作' }).click()
+  await page.getByRole('button', { name: /^降压片.*更多操作/ }).click()
   await expect.element(page.getByRole('button', { name: '查看', exact: true })).toBeVisible()
   await page.getByRole('button', { name: '暂停服用' }).click()
   await page.getByRole('button', { name: '确认' }).click()

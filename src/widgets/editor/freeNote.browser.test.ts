@@ -16,7 +16,7 @@ const remindList = ['阿司匹林', '二甲双胍', '钙片', '阿莫西林', '�
 const caseList = [{ id: 40, caseName: '高血压', nickName: '妈妈' }]
 
 const textbox = () => page.getByRole('textbox')
-const button = (name: string) => page.getByRole('button', { name, exact: true })
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const offered = () =>
   page
     .getByRole('group')
@@ -150,7 +150,7 @@ test('a lone "@" goes when the sheet grows; the record time is chosen', async ()
   expect(textbox().element().textContent).toBe('')
   await button('收起').click()
 
-  await button('记录时间').click()
+  await button(/^记录时间/).click()
   await page.getByRole('textbox', { name: '时' }).fill('9')
   await page.getByRole('textbox', { name: '分' }).fill('7')
   await button('确定').click()
