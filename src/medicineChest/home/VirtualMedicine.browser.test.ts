@@ -368,7 +368,11 @@ test('medicines that were chosen before their new chest was made can still be mo
   await expect.element(page.getByText('请勾选需要删除的药品~')).toBeVisible()
   await button('移动').click()
   await expect.element(tab('旅行药箱').last()).toHaveAttribute('aria-selected', 'true')
-  await button('未归类').last().click()
+  await button('新增').click()
+  await page.getByPlaceholder('请输入类别').fill('路上')
+  await button('确认').click()
+  await expect.element(tab('旅行药箱').last()).toHaveAttribute('aria-selected', 'true')
+  await button('路上').last().click()
   await button('确认').click()
   const { id: medicineChestId } = await chestNamed('旅行药箱')
   await vi.waitFor(async () =>

@@ -55,7 +55,9 @@ export function useHomeOperations(
     sheets.open(what)
   }
   function goOn(): void {
-    operations.carried = []
+    // What is on show is still chosen there.
+    const listed = new Set(shown().map(({ id }) => id))
+    operations.carried = operations.carried.filter(({ id }) => !listed.has(id))
     operations.isMoving = isMoving && operations.isAllOperate
     isMoving = false
   }

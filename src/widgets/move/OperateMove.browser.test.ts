@@ -45,7 +45,7 @@ test('medicines go to a category of a chest, each with what the chest holds of i
   expect(onChange).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ categoryName: '急救药' }), chest!.id)
   await page.getByRole('button', { name: '添加药箱' }).click()
   await add.click()
-  expect(onOperate.mock.calls).toEqual([[1], [2]])
+  expect(onOperate.mock.calls).toEqual([[1], [2, chest!.id]])
 })
 
 test('a chest of somebody else has its own categories, and none can be added', async () => {
