@@ -105,25 +105,28 @@ test('a note that is left while its photo is on the way is stored with it', asyn
   expect(await notes()).toEqual(['<p>头晕</p>'])
 })
 
-test.each(['new', 'changed'])(
-  'a %s note whose login has expired stands there again after the login, and not over it',
-  async (kind) => {
-    await openScreen('/randomNotes')
-    await $post('/case/addNote', { note: '<p>头晕</p>', photo: '', recordTime: '2026-03-05 09:07:00' })
-    const [note] = (await $read('/case/noteList'))!
-    const left = await open({ place: 'notebook', ...(kind === 'changed' && { note }) })
-    await expect.element(textbox).toHaveFocus()
-    await userEvent.keyboard('好了')
-    await failNext(kind === 'new' ? '/case/addNote' : '/case/updateNote', { code: 1001 })
-    await button('完成').click()
-    await isAt('/login')
-    await expect.element(button('完成')).not.toBeInTheDocument()
-    await button('关闭').click()
-    await button('完成').click()
-    await vi.waitFor(() => expect(left).toHaveBeenCalledOnce())
-    expect(await notes()).toContain(kind === 'new' ? '<p>好了</p>' : '<p>头晕好了</p>')
-  },
-)
+test.each([
+  ['new', 1001],
+  ['changed', 1001],
+  ['changed', 401],
+])('a %s note whose login has expired (%i) stands there again after the login, and not over it', async (kind, code) => {
+  await signInRegistered()
+  await openScreen('/randomNotes')
+  await $post('/case/addNote', { note: '<p>头晕</p>', photo: '', recordTime: '2026-03-05 09:07:00' })
+  const [note] = (await $read('/case/noteList'))!
+  const left = await open({ place: 'notebook', ...(kind === 'changed' && { note }) })
+  await expect.element(textbox).toHaveFocus()
+  await userEvent.keyboard('好了')
+  await failNext(kind === 'new' ? '/case/addNote' : '/case/updateNote', { code })
+  if (code === 401) await failNext('/remind/getCurrentUser', { code })
+  await button('完成').click()
+  await isAt('/login')
+  await expect.element(button('完成')).not.toBeInTheDocument()
+  await button('关闭').click()
+  await button('完成').click()
+  await vi.waitFor(() => expect(left).toHaveBeenCalledOnce())
+  expect(await notes()).toContain(kind === 'new' ? '<p>好了</p>' : '<p>头晕好了</p>')
+})
 
 test('changes of a record are not lost without a question, and touch no draft', async () => {
   await open({ place: 'notebook' })
