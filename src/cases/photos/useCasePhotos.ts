@@ -3,8 +3,8 @@ import { logCase } from '@/shell/records/activityLog.ts'
 import { openLoading, ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import { cosStorage } from '@/widgets/storage/cosStorage.ts'
 import { imageDownscale } from '@/widgets/storage/imageDownscale.ts'
+import { keepOwnPhoto } from '@/widgets/storage/photos.ts'
 import type { ShownCase } from '../useCase.ts'
-import { keepCasePicture } from './casePicture.ts'
 import { nextPhotoName, photosOf, storedPhotos } from './photoRules.ts'
 import type { DocumentPhoto } from './photoRules.ts'
 
@@ -55,7 +55,7 @@ export function useCasePhotos(
       const keys: string[] = []
       for (const { file, id, address } of chosen) {
         const key = await upload(file)
-        if (key) keepCasePicture(key, address)
+        if (key) keepOwnPhoto(key, address)
         if (isOneSave) {
           if (key) keys.push(key)
           continue

@@ -6,13 +6,17 @@ let viewer: Promise<InstanceType<typeof PhotoViewer>> | undefined
 
 /**
  * Shows pictures over the whole view, beginning with the one at `start`. Resolves when they are closed.
- * A reactive list may change meanwhile.
+ * A reactive list may change meanwhile; `onTurn` hears which of them is on show.
  */
-export async function openPhotos(pictures: readonly string[], start = 0): Promise<void> {
+export async function openPhotos(
+  pictures: readonly string[],
+  start = 0,
+  onTurn?: (at: number) => unknown,
+): Promise<void> {
   viewer ??= mount()
   try {
     const { open } = await viewer
-    await open(pictures, start)
+    await open(pictures, start, onTurn)
   } catch {
     viewer = undefined
     ToastError('图片没有打开，请检查网络后重试')
