@@ -52,7 +52,7 @@ test('after a new release the page is loaded anew where its user wanted to go, b
   const isAsked = async () => {
     await name.fill('维生素')
     await page.route(scripts, (route) => route.fulfill({ status: 404 }))
-    await page.evaluate(() => window.sandboxPhone.tapCard('/userAgreement'))
+    await page.evaluate(() => window.sandboxPhone.callBack('goPrivacyPolicy'))
     await page.getByRole('button', { name: '先不刷新' }).tap()
     expect(await name.inputValue()).toBe('维生素')
     await page.unroute(scripts)

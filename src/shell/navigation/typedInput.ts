@@ -14,11 +14,16 @@ import { router } from './router.ts'
  */
 const depths = shallowReactive(new Map<string, number>())
 
-const fields = 'textarea, input:not([type="search"]):not([type="checkbox"]):not([type="radio"]):not([type="file"])'
+const fields =
+  'textarea, input:not([readonly]):not([type="search"]):not([type="checkbox"]):not([type="radio"]):not([type="file"])'
 
 const controls = 'button, label, [role]'
 
+/** Fields in which the user has typed, and not only found something. */
+const typed = new WeakSet<EventTarget>()
+
 function follow({ type, target }: Event): void {
+  if (type === 'input' && target) typed.add(target)
   const { path, meta } = router.currentRoute.value
   if (meta.showFooter || depths.has(path) || !(target instanceof Element)) return
   const isInput = type === 'input' ? target.matches(fields) : target.closest(controls) && document.querySelector(fields)
@@ -34,11 +39,16 @@ router.afterEach(({ path, meta }, _from, failure) => {
 
 export const holdsTypedInput = computed(() => depths.size > 0)
 
-/** Whether something is filled in on a sheet that lies over the screen. */
-export const isSheetFilled = (): boolean =>
-  [...document.querySelectorAll<HTMLInputElement>(fields)].some(
+const filledInSheets = () =>
+  [...document.querySelectorAll<HTMLInputElement>(fields)].filter(
     (field) => field.closest('[role="dialog"]') && field.value.trim() && field.getClientRects().length,
   )
+
+/** Whether something is filled in on a sheet that lies over the screen. */
+export const isSheetFilled = (): boolean => filledInSheets().length > 0
+
+/** Whether the user himself has typed something there. */
+export const isSheetTyped = (): boolean => filledInSheets().some((field) => typed.has(field))
 
 /** Resolves when no form holds anything, at once or later. */
 export function typedInputLeft(): Promise<void> {

@@ -8,7 +8,10 @@ const open = new Set<() => void>()
 let isBack = false
 let isClosing = false
 
-const closeLast = () => [...open].at(-1)?.()
+/** What closes the uppermost of them. */
+export const lastOverlay = (): (() => void) | undefined => [...open].at(-1)
+
+const closeLast = () => lastOverlay()?.()
 
 // This module hears of a step back before the router does, and its guard is the first: see `main.ts`.
 router.options.history.listen((_to, _from, { direction }) => {

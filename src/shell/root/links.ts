@@ -5,19 +5,24 @@ import { localStore } from '../state/storage.ts'
 import type { InviteResult } from '../state/storage.ts'
 import { tellScreens } from '../state/tellScreens.ts'
 import { ToastSuccess } from '../toast/toast.ts'
-import { holdsTypedInput, typedInputLeft } from '../navigation/typedInput.ts'
+import { holdsTypedInput, isSheetTyped, typedInputLeft } from '../navigation/typedInput.ts'
+import { makeWay } from '../popups/askToDiscard.ts'
 import { invitationPath } from './startDecisions.ts'
 import { loginDecided } from '../login/startLogin.ts'
 
 /** Addresses that reach the app from outside: NFC tags, home-screen cards and invitation links. */
 
-/** Opens the address of an NFC tag; without one, the start decision. */
-export function goPage(path?: string): Promise<void> {
+/**
+ * Opens the address of an NFC tag or of a home-screen card; without one, the start decision. Who touches it wants it now:
+ * it waits for nothing but his word on what he would lose.
+ */
+export async function goPage(path?: string): Promise<void> {
+  const isShown = () => router.resolve(path || '/').path === router.currentRoute.value.path
+  if (!(await makeWay(isSheetTyped() || (holdsTypedInput.value && !isShown())))) return
   if (!path) return $routPush('/')
   tellScreens('reminders')
   // A tag for the screen that is shown adds no step that Back would have to take.
-  const isShown = router.resolve(path).path === router.currentRoute.value.path
-  return isShown ? $routReplace(path) : $routPush(path)
+  return isShown() ? $routReplace(path) : $routPush(path)
 }
 
 let lastTime = 0

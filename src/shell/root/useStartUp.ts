@@ -49,7 +49,7 @@ function freshStart(): void {
 
 function receiveJumps(): void {
   installCallback('nfcJump', goPage)
-  installCallback('cardJump', $routPush)
+  installCallback('cardJump', goPage)
 }
 
 /** One use a day. The elder-mode screen notes the day when it opens. */
