@@ -15,7 +15,7 @@ import {
   withClocks,
 } from './doseClock.ts'
 import { timeOfAdministrations } from './doseSlots.ts'
-import { doseWindowRule } from './doseWindow.ts'
+import { doseWindowRule, isFarAhead, mayMeanNext } from './doseWindow.ts'
 import { alsoUsing, stockDays, stockText, stockToast } from './stockTip.ts'
 import { getTakeTime } from './takeTimes.ts'
 import { formatServerTime } from './tzAdapter.ts'
@@ -102,6 +102,7 @@ describe('slots and their clock-ins', () => {
     const timesOf = (clockList: RemindClock[]) =>
       slotsOf(withClocks(remind({ clockList }), [stored])).map(({ time }) => time)
     expect(timesOf([])).toEqual(['08:00', '20:01'])
+    expect(timesOf([clock('20:00', '2025-03-04 20:00:00', { clockDate: '2025-03-04' })])).toEqual(['08:00', '20:01'])
     expect(timesOf([clock('20:00', `${day} 20:02:10`)])).toEqual(['08:00', '20:02'])
   })
 })
@@ -123,12 +124,22 @@ describe('the time at which a dose was taken, for the server', () => {
   })
 })
 
+it.each([
+  ['of the evening, ticked off in the morning', '20:00', day, '08:00', true, false],
+  ['of yesterday evening, made up in the morning', '20:00', '2025-03-04', '08:00', false, false],
+  ['of last midnight, ticked off late in the evening', '00:30', day, '23:00', false, true],
+  ['of the midnight before, made up late in the evening', '00:30', '2025-03-04', '23:00', false, false],
+])('whether another dose may be meant than one %s', (_, time, date, now, isAhead, isNext) => {
+  expect([isFarAhead(time, date, at(now)), mayMeanNext(time, date, at(now))]).toEqual([isAhead, isNext])
+})
+
 describe('which dose a tap on the main button means', () => {
   const choose = (takeTime: string, taken: string[], now: string) =>
     slotToClock(slotsOf({ takeTime, clockList: taken.map((time) => clock(time)) }), day, at(now))?.newTime
   it.each<[string, string, string[], string, string | undefined]>([
     ['the one that is due', '08:00;09:20', [], '09:00', '09:20'],
-    ['the next, when the nearest is taken', '08:00;12:00;20:00', ['08:00'], '09:00', '12:00'],
+    ['the one that is due, when a nearer one is taken', '08:00;08:20;20:00', ['08:00'], '08:05', '08:20'],
+    ['the next and not a missed one, when the nearest is taken', '07:00;12:00;14:00', ['12:00'], '12:40', '14:00'],
     ['the earlier of two equally near', '08:00;12:00', [], '10:00', '08:00'],
     ['nearness is that of the clock numbers', '09:00;10:30', [], '09:50', '09:00'],
     ['a missed one when nothing is ahead', '08:00;20:00', ['20:00'], '21:00', '08:00'],
@@ -201,6 +212,7 @@ describe('a day', () => {
   it('counts open doses and makes up what may be', () => {
     expect([openDoses(cards), openDoses(cards, false)]).toEqual([4, 2])
     expect(cards.filter(canMakeup).map(({ id }) => id)).toEqual([1])
+    expect(canMakeup({ ...cards.find(canMakeup)!, isCutOff: '1' })).toBe(false)
     expect(makeupSlots(cards).map(({ card, slot }) => [card.id, slot.clockTime])).toEqual([[1, '20:00']])
     expect(isDayComplete(cards)).toBe(false)
     expect(isDayComplete(cards.filter(({ id }) => id === 2))).toBe(true)

@@ -237,6 +237,16 @@ const scenes: [string, (family: Family) => Promise<unknown>, { hers: string[]; m
     { hers: [], mothers: ['多喝水，少生病 calendar', '降压药 calendar', app] },
   ],
   [
+    'the mother chooses 本地提醒 on a second phone, which stays off from then on',
+    async ({ mothers, second, mother }) => {
+      await addPlan(mothers, '降压药', '3', '', false)
+      await mothers.look()
+      await second.logIn(mother)
+      await chooseLocal(second)
+    },
+    { hers: [], mothers: [app] },
+  ],
+  [
     'the mother logs out, and in again',
     async ({ mothers, mother }) => {
       await addPlan(mothers, '降压药', '2,3')
@@ -353,12 +363,18 @@ test.each<ShellName>(['HOM', 'Android'])(
   },
 )
 
-test('until a linked mother looks at her phone the server pushes to her', async () => {
-  const { hers, mothers, member, link } = await family('IOS')
-  await addPlan(hers, '降压药', '3', member.id)
-  await link()
-  await hers.look()
-  expect([await hers.rings(), await mothers.rings()]).toEqual([[], ['降压药 push']])
+test('until a linked mother looks at her phone the server pushes to her, also when an answer is lost at first', async () => {
+  for (let at = 0; at <= 10; at++) {
+    const { hers, mothers, member, link } = await family('IOS')
+    await addPlan(hers, '降压药', '3', member.id)
+    await link()
+    let count = 0
+    network.loses = () => (++count === at ? 'before' : '')
+    await hers.look()
+    network.loses = () => ''
+    if (at) await hers.look()
+    expect([await hers.rings(), await mothers.rings()], `${at}`).toEqual([[], ['降压药 push']])
+  }
 })
 
 test.each([

@@ -477,6 +477,13 @@ test('the phone goes on as it was set while the times of a traveller are still t
   expect(held(phone)).toEqual(before)
 })
 
+test('a reminder whose record lacks its take times rings on as it was set', async () => {
+  const { phone, before } = await start()
+  Object.assign(stored(7), { takeTime: '' })
+  await done(followRecords([stored(7)]))
+  expect(held(phone)).toEqual(before)
+})
+
 test('a new reminder that gets another name on the same day leaves nothing under its old one', async () => {
   const phone = hostedBy('IOS')
   await done(followRecords([]))
@@ -608,8 +615,12 @@ test('entries of a reminder go once it was deleted on another phone, and are bac
   await done(followRecords([]))
   expect(held(phone)).toEqual(before)
   backend.isSilent = false
-  await done(followRecords([]))
-  expect(held(phone)).toEqual(nothing)
+  // It can be restored for ten days.
+  for (let days = 0; days < 9; days += 3) {
+    await done(followRecords([]))
+    expect(held(phone)).toEqual(nothing)
+    await pass(3 * day)
+  }
   backend.reminds = bin
   await done(followRecords([stored(7)]))
   expect([phone.calendar.length, phone.reminders.length]).toEqual([2, 2])
