@@ -1,6 +1,7 @@
 import { isYes, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
+import { firstDay } from './dueDays.ts'
 
 type Linked = Pick<Remind, 'medicineId' | 'isCutOff' | 'isAsNeed' | 'remindTimeEnd'>
 
@@ -11,6 +12,9 @@ type Linked = Pick<Remind, 'medicineId' | 'isCutOff' | 'isAsNeed' | 'remindTimeE
 export function isPlan({ isCutOff, isAsNeed, remindTimeEnd }: Linked, today: string): boolean {
   return !isYes(isCutOff) && !isYes(isAsNeed) && (!remindTimeEnd || remindTimeEnd.slice(0, 10) >= today)
 }
+
+/** Nothing of it has been due yet: its first day lies ahead. */
+export const isToCome = (remind: Remind, today: string): boolean => firstDay(remind) > today
 
 /** The reminders by which a medicine is taken at present. For a whole list of medicines: `plansByMedicine`. */
 export const plansOf = <Plan extends Linked>(medicineId: Id, reminds: readonly Plan[], today: string): Plan[] =>

@@ -2,13 +2,13 @@ import { isYes, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { dayDosesText } from '@/domain/amountText.ts'
-import { isPlan } from '@/domain/plans.ts'
+import { isPlan, isToCome } from '@/domain/plans.ts'
 import { frequencyText } from '@/domain/repeatText.ts'
 
 /** A reminder for the medicine in the drawer, as its row reads. */
 export interface LinkedRemind {
   id: number
-  status: '服用中' | '已暂停' | '已停服'
+  status: '服用中' | '待开始' | '已暂停' | '已停服'
   /** "每日2次 · 每次1片" */
   plan: string
   /** "早餐后 · 妈妈", or empty */
@@ -34,7 +34,8 @@ export function linkedReminds(medicineId: Id, reminds: readonly Remind[], today:
 
 function statusOf(remind: Remind, today: string): LinkedRemind['status'] {
   if (!isPlan(remind, today)) return '已停服'
-  return isYes(remind.isPause) ? '已暂停' : '服用中'
+  if (isYes(remind.isPause)) return '已暂停'
+  return isToCome(remind, today) ? '待开始' : '服用中'
 }
 
 const planText = (remind: Remind): string => [frequencyText(remind), dayDosesText(remind)].filter(Boolean).join(' · ')

@@ -16,6 +16,7 @@ const remind = (fields: Partial<Remind>) =>
 
 test.each<[string, Partial<Remind>]>([
   ['正在服用', { remindTimeEnd: today }],
+  ['待开始', { remindTime: '2025-03-06' }],
   ['已结束', { remindTimeEnd: '2025-3-4 23:59:59' }],
   ['已停服', { remindTimeEnd: '2025-03-04', isCutOff: 1 }],
   ['已暂停', { remindTimeEnd: '2025-03-04', isCutOff: 1, isPause: '1' }],

@@ -2,6 +2,7 @@ import { isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { dayDosesText } from '@/domain/amountText.ts'
 import { dayNumber, dayOf } from '@/domain/days.ts'
+import { isToCome } from '@/domain/plans.ts'
 import { frequencyText, repeatText } from '@/domain/repeatText.ts'
 
 /** How a reminder tells its state and its plan in words. Records hold lists as texts and days of rest as text or number. */
@@ -12,10 +13,12 @@ export interface Status {
 }
 
 /** The last day of a plan still belongs to it. */
-export function remindStatus({ isPause, isCutOff, remindTimeEnd }: Remind, today: string): Status {
+export function remindStatus(remind: Remind, today: string): Status {
+  const { isPause, isCutOff, remindTimeEnd } = remind
   if (isYes(isPause)) return { text: '已暂停', look: 'is-warning' }
   if (isYes(isCutOff)) return { text: '已停服', look: 'ended' }
   if (dayNumber(remindTimeEnd) < dayNumber(today)) return { text: '已结束', look: 'ended' }
+  if (isToCome(remind, today)) return { text: '待开始', look: 'ended' }
   return { text: '正在服用', look: 'is-good' }
 }
 
