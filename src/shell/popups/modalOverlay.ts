@@ -1,5 +1,5 @@
 import { createApp, h, reactive } from 'vue'
-import ModalOverlay from './ModalOverlay.vue'
+import { lazySheet } from './lazySheet.ts'
 import { router } from '../navigation/router.ts'
 import { holdsTypedInput } from '../navigation/typedInput.ts'
 
@@ -40,6 +40,10 @@ const defaults: Required<Omit<DialogOptions, 'otherButtonText' | 'isUnhurried'>>
 /** "left": another dialog or screen has taken its place */
 type Ending = 'confirm' | 'other' | 'cancel' | 'left'
 
+/** A start needs no dialog. It is fetched right after it: a question must not wait for the network. */
+export const fetchDialog = () => import('./ModalOverlay.vue')
+const ModalOverlay = lazySheet(fetchDialog)
+
 /** The single instance that shows the dialogs, at the end of the page. */
 let modalOverlayHost: ReturnType<typeof createHost> | undefined
 let pending: ((ending: Ending) => void) | undefined
@@ -52,7 +56,7 @@ export function screenTheme() {
 
 function createHost() {
   const state = reactive({ open: false, options: {} as DialogOptions, theme: {} })
-  const onClose = (ending: Ending) => {
+  const onClose = (ending: Ending = 'left') => {
     state.open = false
     const settle = pending
     pending = undefined
