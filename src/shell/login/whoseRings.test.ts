@@ -394,6 +394,17 @@ test.each([
   expect(answers.questions).toHaveLength(mayCopy === undefined ? 3 : 1)
 })
 
+test('what the next login can’t read yet may be its own: it rings until that is known', async () => {
+  const { mothers } = await family('HOM')
+  await addPlan(mothers, '降压药', '2')
+  network.loses = () => 'before'
+  await mothers.logIn(await newPerson())
+  network.loses = () => ''
+  expect(await mothers.use(({ calendar }) => calendar.length)).toBe(1)
+  await mothers.look()
+  expect(await mothers.rings()).toEqual([])
+})
+
 test('the calendar of whoever has planned a re-visit follows another member who moves it', async () => {
   const { hers, mothers, mother } = await family('IOS')
   const visit = { content: '复查血压', hospitalName: '', remindWay: '2', remark: '' }

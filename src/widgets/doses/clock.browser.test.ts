@@ -393,10 +393,16 @@ test("a medicine without a stock gets one when the backend can't count its dose"
   const { medicineId } = (await $get('/remind/getRemindList1')).data!.find(
     ({ medicineName }) => medicineName === '钙片',
   )!
-  expect((await $get('/medicine/findById', { id: medicineId! })).data).toMatchObject({
-    medicineName: '钙片',
-    medicineCount: 0,
-  })
+  const read = async () => (await $get('/medicine/findById', { id: medicineId! })).data!
+  expect(await read()).toMatchObject({ medicineName: '钙片', medicineCount: 0 })
+
+  // One that has a stock keeps it, whatever the backend refuses.
+  await $post('/medicine/updateMedicine', { ...(await read()), medicineCount: 20 })
+  await failNext('/remind/clockIn', { code: 401, msg: '提醒已被修改' })
+  await dose('钙片', '20:00').click()
+  await message('提醒已被修改')
+  await pause()
+  expect(await read()).toMatchObject({ medicineCount: 20 })
 })
 
 test('a visitor is asked to register after every seventh dose of the week', async () => {

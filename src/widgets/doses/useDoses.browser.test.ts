@@ -124,9 +124,24 @@ test('a dose that is taken back while its group is read again stays open', async
   await expect.element(page.getByText('未服用').first()).not.toBeInTheDocument()
   await page.getByText('取消全部').click()
   await expect.poll(() => page.getByText('未服用').all().length).toBe(4)
+  const pause = () => new Promise((resolve) => setTimeout(resolve, 500))
+  // The newer reading comes first.
+  await pause()
   await release()
-  await new Promise((resolve) => setTimeout(resolve, 500))
+  await pause()
   expect(page.getByText('未服用').all()).toHaveLength(4)
+})
+
+test('a group takes no dose of a medicine that is paused', async () => {
+  await signInVisitor()
+  await addReminds({ medicineName: '钙片' }, { medicineName: '鱼油' })
+  const { data } = await $get('/remind/getRemindList1')
+  await $post('/remind/pauseToggle', { id: data!.find(({ medicineName }) => medicineName === '鱼油')!.id })
+  await render(List)
+  await expect.element(page.getByText('鱼油 08:00 未服用')).toBeVisible()
+  await page.getByText('一键打卡').click()
+  await expect.element(page.getByText(/^钙片 08:00 .* 服用1$/)).toBeVisible()
+  expect(page.getByText(/^鱼油 .* 未服用$/).all()).toHaveLength(2)
 })
 
 test('a group sends nothing where nothing is open, and says why when only the right is missing', async () => {
