@@ -15,6 +15,10 @@ const pad = (n: number) => (n < 10 ? `0${n}` : String(n))
 export function toDate(input: DateInput): Date {
   if (input == null || input === '') return new Date()
   if (typeof input !== 'string') return new Date(input)
+  if (isStoredTime(input)) {
+    const part = (from: number, to: number) => Number(input.slice(from, to))
+    return new Date(part(0, 4), part(5, 7) - 1, part(8, 10), part(11, 13), part(14, 16), part(17, 19))
+  }
   const parts = /^\s*(\d{4})[-/](\d{1,2})[-/](\d{1,2})(?:[ T]+(\d{1,2}):(\d{1,2})(?::(\d{1,2})(?:\.\d+)?)?)?\s*$/.exec(
     input,
   )

@@ -42,11 +42,12 @@ export function measuredTime({ valCreateTime, createTime }: Timed): string {
 export function pickLatestVal(values: readonly FlagRecord[] | null | undefined): FlagRecord | undefined {
   let time = ''
   let newest: FlagRecord[] = []
-  for (const value of values ?? []) {
+  // The newest come last as a rule: from there the thousands before them are passed over at once.
+  for (const value of [...(values ?? [])].reverse()) {
     const at = measuredTime(value)
     if (at < time) continue
     if (at > time) newest = []
-    newest.push(value)
+    newest.unshift(value)
     time = at
   }
   const latest = newest.find(isOverall) ?? newest[0]

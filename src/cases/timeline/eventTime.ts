@@ -1,3 +1,4 @@
+import { isStoredTime } from '@/domain/dates.ts'
 import { dayNumber, dayText, minuteOfDate, minuteOfDay, dayOfDate } from '@/domain/days.ts'
 
 /** A moment of the timeline by the wall clock: seconds can't matter, and no time zone either. */
@@ -19,6 +20,7 @@ function momentOf(day: number, minute: number): Moment {
 
 /** The first date in a text, with the time after it; midnight without one. */
 export function momentIn(text: string | null | undefined): Moment | undefined {
+  if (text && isStoredTime(text)) return momentAt(text.slice(0, 10), text.slice(11, 16))
   const [, year, month, date, hour = '0', minute = '0'] =
     /(\d{4})[-/.](\d{1,2})[-/.](\d{1,2})(?:[ T]+(\d{1,2}):(\d{1,2}))?/.exec(text ?? '') ?? []
   const day = dayNumber(`${year}-${month}-${date}`)

@@ -3,6 +3,7 @@ import type { CaseDetail, CaseRecord, NoteForm } from '@/contract/case.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { addDays } from '@/domain/days.ts'
 import { $read } from '@/shell/backend/http.ts'
+import { breathe } from '@/shell/screen/breathe.ts'
 import { today } from '@/shell/time/now.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
 import { useNextVisit } from '../details/useNextVisit.ts'
@@ -78,9 +79,14 @@ export function useTimeline(caseId: string) {
 
   const events = shallowRef<readonly TimelineEvent[]>([])
   let timer: number | undefined
-  function show(): void {
+  /** Source by source: with all the events of some years at once a slow phone would take no touch. */
+  async function show(): Promise<void> {
     window.clearTimeout(timer)
     timer = undefined
+    for (const source of [metrics, photos, told, doses, visits, built]) {
+      void source.value
+      await breathe()
+    }
     events.value = built.value
   }
   watch([() => record.data, records, reminds, () => visit.visits], () => (timer ??= window.setTimeout(show, together)))
@@ -100,8 +106,8 @@ export function useTimeline(caseId: string) {
     if (state.value === 'failed') state.value = 'loading'
     const parts = await Promise.all([record.read(), visit.read(), readClocks(), pages.reload()])
     if (mine !== loads) return
-    state.value = parts.every(Boolean) ? 'ready' : 'failed'
-    show()
+    await show()
+    if (mine === loads) state.value = parts.every(Boolean) ? 'ready' : 'failed'
   }
 
   const recordCount = computed(() => pages.total ?? stored.value.length)

@@ -1,20 +1,10 @@
+import { breathe } from '../screen/breathe.ts'
+
 /**
  * Five years of readings are 20 MB of JSON. Read at once they would hold up the screen for seconds: they are read, parsed
  * and checked a piece at a time, and in between the screen takes touches.
  */
 const piece = 1 << 20
-
-/** Lets the screen go on. A timer would wait for seconds on a page that is not shown. */
-export const breathe = (): Promise<void> =>
-  new Promise((resolve) => {
-    const { port1, port2 } = new MessageChannel()
-    port1.addEventListener('message', () => {
-      port1.close()
-      resolve()
-    })
-    port1.start()
-    port2.postMessage(0)
-  })
 
 /** The text of an answer. `text()` of the answer itself takes ten times as long for megabytes. */
 export async function textOf(response: Response): Promise<string> {
