@@ -251,6 +251,16 @@ test('a plan that is restarted on its last day rings once more', async () => {
   expect(before).toContain('2027-01-28 20:00 钙')
 })
 
+test('a plan whose deletion never reached the backend rings on', async () => {
+  const { phone, read, actions } = await startWithOne()
+  const before = rings(phone)
+  world.lost = (path) => (path.includes('deleteRemind') ? 'before' : '')
+  await settled(Promise.resolve(actions.deleteReminder!((await read())[0]!)))
+  await pass(1)
+  world.lost = () => ''
+  expect(rings(phone)).toEqual(before)
+})
+
 test('a paused plan that is ended and restarted stays silent', async () => {
   const { phone, act } = await startWithOne()
   for (const method of ['pauseReminder', 'clostStop', 'clostStop'] as const) await act(method)
