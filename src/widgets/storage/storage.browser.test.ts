@@ -7,6 +7,7 @@ import { expireLogin, failNext, holdNext, signInRegistered, signInVisitor } from
 import { cosStorage } from './cosStorage.ts'
 import { imageCache } from './imageCache.ts'
 import { imageDownscale } from './imageDownscale.ts'
+import { findTile, openWhole } from './photos.ts'
 import { whilePublic } from './publicPictures.ts'
 
 const credentials = '/tmpSecret/getTmpSecret'
@@ -133,4 +134,29 @@ test('nobody waits longer than 20 seconds for a picture to be stored', async () 
   await expect.element(page.getByText('图片保存失败,可保存数据！')).toBeVisible()
   clock.mockRestore()
   await release()
+})
+
+test('of many photos the tiles stay and the last few whole; a tap on any still shows the photo itself', async () => {
+  const keys: string[] = []
+  for (let at = 0; at < 24; at++) keys.push(await imageCache.getTmpSecret(drawPicture(500 + at, 700)))
+  const tiles = await Promise.all(keys.map(findTile))
+  for (const tile of tiles) expect((await load(tile)).naturalWidth).toBe(360)
+
+  const before = transfers()
+  expect(await Promise.all(keys.map(findTile))).toEqual(tiles)
+  expect(transfers()).toBe(before)
+
+  const shown = () => [...document.querySelectorAll<HTMLImageElement>('.van-image-preview img')]
+  const shows = (width: number) => vi.waitFor(() => expect(shown().map((image) => image.naturalWidth)).toContain(width))
+  const closed = openWhole(keys, keys[0]!)
+  await shows(500)
+  for (let at = 1; at < 6; at++) {
+    await page.getByRole('button', { name: '下一张' }).click()
+    await shows(500 + at)
+  }
+  await vi.waitFor(() => expect(shown().length).toBeLessThan(6))
+  await page.getByRole('button', { name: '上一张' }).click()
+  await shows(504)
+  await page.getByRole('button', { name: '关闭' }).click()
+  await closed
 })
