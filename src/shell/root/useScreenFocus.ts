@@ -1,16 +1,10 @@
 import { router } from '../navigation/router.ts'
+import { focusInPlace } from '../screen/focusInPlace.ts'
 import { framePainted } from '../screen/framePainted.ts'
 
 const nameOf = (control: Element) => control.getAttribute('aria-label') ?? control.textContent
 
 const placeNow = () => Number(history.state?.position) || 0
-
-/** Nothing scrolls for it: iOS before 15 does all the same. */
-function focusInPlace(element: HTMLElement, screen: Element): void {
-  const { scrollTop } = screen
-  element.focus({ preventScroll: true })
-  if (screen.scrollTop !== scrollTop) screen.scrollTop = scrollTop
-}
 
 /**
  * Who goes through the application by keys or by ear begins at the heading of each new screen, and goes on where he was
@@ -57,6 +51,6 @@ export function useScreenFocus(): (screen: Element) => void {
     const heading = screen.querySelector<HTMLElement>('h1')
     if (heading) heading.tabIndex = -1
     const target = (isBack && findLeft(screen)) || heading
-    if (target) focusInPlace(target, screen)
+    if (target) focusInPlace(target)
   }
 }

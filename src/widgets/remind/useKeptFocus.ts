@@ -1,5 +1,6 @@
 import { onBeforeUpdate, onUpdated } from 'vue'
 import type { Ref } from 'vue'
+import { focusInPlace } from '@/shell/screen/focusInPlace.ts'
 import { framePainted } from '@/shell/screen/framePainted.ts'
 
 /**
@@ -19,7 +20,7 @@ export function useKeptFocus(
     if (activeElement !== document.body && activeElement !== element) return
     const isAway = !element.isConnected || element.closest('[hidden]')
     const target = isAway ? fold() : element
-    if (target instanceof HTMLElement && target !== activeElement) target.focus({ preventScroll: true })
+    if (target instanceof HTMLElement && target !== activeElement) focusInPlace(target)
   }
 
   onBeforeUpdate(() => {
