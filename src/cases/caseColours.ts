@@ -16,13 +16,17 @@ const readingTones: Record<string, string> = {
   bloodGlucose: '#b93a00',
 }
 
+/** On dark grounds the pale line colour is the one that can be read, unless it looks white there. */
+const darkTones: Record<string, string> = { default: '#adc6ff', maternity: '#d9b0ff' }
+
 /** The colours of a template over the user's own look, light or dark, for one card or row. */
 export function caseColours({ id }: CaseTemplate, dark: boolean): ThemeVars {
   const colours = caseTemplateStyle(id)
   const [accent, soft, line] = [colours['--hm-accent']!, colours['--hm-soft']!, colours['--hm-line']!]
-  // On dark grounds the pale line colour is the one that can be read.
-  if (dark)
-    return { '--accent': line, '--accent-strong': line, '--accent-soft': `${accent}33`, '--case-line': `${accent}55` }
+  if (dark) {
+    const tone = darkTones[id] ?? line
+    return { '--accent': tone, '--accent-strong': tone, '--accent-soft': `${accent}33`, '--case-line': `${accent}55` }
+  }
   return {
     '--accent': accent,
     '--accent-strong': readingTones[id] ?? readingTones.default!,
