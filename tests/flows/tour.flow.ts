@@ -121,7 +121,11 @@ test('a reminder for a child that has to be added', async () => {
   await page.locator('.screen').waitFor()
   await fail(page, '/remind/addTakeUser')
   await start(page, '2', '/remindMeds', '给孩子记一条')
-  await play(page, { ...medicine, childName: type('.member-sheet .field-input', '小明') })
+  await play(page, {
+    ...medicine,
+    childAdd: async () => (await lit(page, page.getByRole('button', { name: '新增用药人' }))).tap(),
+    childName: type('.member-sheet .field-input', '小明'),
+  })
   expect(await read(page, '/remind/getRemindList1')).toMatchObject([{ medicineName: '钙片', nickName: '小明' }])
 })
 

@@ -31,6 +31,8 @@ export interface Step {
   /** tapped for whoever comes back from the phone's settings */
   tapsOnReturn?: string
   back?: StepName
+  /** tapped on the way back */
+  closes?: string
   /** leads on as soon as an element is there, or what is lit has gone */
   seen?: readonly [Wanted, StepName]
   gone?: StepName | 'over'
@@ -106,9 +108,9 @@ const rows = {
   },
   childAdd: {
     ...editor,
-    target: ['.option-menu-item', '新增用药人'],
+    target: ['.option-menu', '新增用药人'],
     open: 'target',
-    words: '点「新增用药人」，把孩子加上。',
+    words: '点孩子的名字。名单里没有，就点「新增用药人」。',
     seen: [nameField, 'childName'],
     gone: 'childUser',
     hasChild: 'dose',
@@ -174,10 +176,11 @@ const rows = {
     ...editor,
     target: ['.message-list', '通知权限'],
     open: 'page',
-    words: '允许之后，{when}会提醒你。{allow}',
+    words: '允许之后，{when}会提醒你。{allow}不想允许，点「上一步」换一种提醒方式。',
     tapsOnReturn: '.selectBox .cancel',
     gone: 'save',
-    back: 'end',
+    back: 'remind',
+    closes: '.selectBox .cancel, .selectBox .confirm',
   },
   done: {
     screen: '/remindMeds',

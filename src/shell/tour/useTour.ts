@@ -16,7 +16,7 @@ import { formerNames, steps, welcomes } from './steps.ts'
 import type { Audience, Step, StepName } from './steps.ts'
 import { fillWords } from './words.ts'
 
-/** A sheet that closes behind a tap may lead to a screen that is still on its way. */
+/** What is lit alone and has had its tap may lead to a screen that is still on its way, or store something. */
 const patience = { untouched: 300, tapped: 3000 }
 /** A tap that has led nowhere by then was refused: the page is the user's again, so that he can mend it. */
 const soon = 800
@@ -90,7 +90,7 @@ export function useTour(root: Ref<HTMLElement | null>, words: Ref<HTMLElement | 
 
   /** Where the tour has to go on from here, whatever the user has tapped. */
   function leadOn(
-    { at, elsewhere, screen, hasChild, seen, gone, needs }: Step,
+    { at, elsewhere, screen, hasChild, seen, gone, needs, open }: Step,
     path: string,
   ): StepName | 'over' | undefined {
     if (at?.[path]) return at[path]
@@ -102,7 +102,8 @@ export function useTour(root: Ref<HTMLElement | null>, words: Ref<HTMLElement | 
       return undefined
     }
     stay.goneAt ||= performance.now()
-    return performance.now() - stay.goneAt > (stay.tappedAt ? patience.tapped : patience.untouched) ? gone : undefined
+    const wait = stay.tappedAt && open === 'target' ? patience.tapped : patience.untouched
+    return performance.now() - stay.goneAt > wait ? gone : undefined
   }
 
   function isComplete({ needs, section }: Step): boolean {
@@ -220,7 +221,12 @@ export function useTour(root: Ref<HTMLElement | null>, words: Ref<HTMLElement | 
     if (present.taps) findElement(present.taps)?.click()
     go(present.next)
   }
-  const back = () => step.value?.back && go(step.value.back)
+  function back() {
+    const present = step.value
+    if (!present?.back) return
+    if (present.closes) findElement(present.closes)?.click()
+    go(present.back)
+  }
 
   watch(told, (records) => {
     const [kind, then] = step.value?.stored ?? []
