@@ -5,6 +5,7 @@ import { getKeyboardState } from '@/shell/touch/keyboardState.ts'
 import { giveTokenToShell } from '@/shell/user/loginState.ts'
 import { installCallback } from '@/shell/phone/nativeCallbacks.ts'
 import { minute, now, today } from '@/shell/time/now.ts'
+import { framePainted } from '@/shell/screen/framePainted.ts'
 import { onSeenAgain, shortAbsence } from '@/shell/screen/onSeenAgain.ts'
 import { useNews } from '@/shell/screen/useNews.ts'
 import { $routPush, router } from '@/shell/navigation/router.ts'
@@ -203,8 +204,8 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
     if (isFirstVisitToday()) noteNewDay()
     if (!(await enter())) return
     void read()
-    addRecord('提醒')
     onShown()
+    void framePainted().then(() => addRecord('提醒'))
   })
 
   // The shell has brought a login late, or a visitor has registered.

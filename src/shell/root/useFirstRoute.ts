@@ -9,12 +9,14 @@ import { router } from '../navigation/router.ts'
  */
 export function useFirstRoute() {
   const coming = shallowRef<RouteLocationNormalized>()
+  // One frame for the tab bar alone: building the screen takes a slow phone many times as long.
+  let barPainted: Promise<void> | undefined
   // The last of the guards: whoever comes here will be shown.
   const stop = router.beforeEach((to) => {
     coming.value = to
+    barPainted = to.meta.showFooter ? framePainted() : undefined
   })
-  // One frame for the tab bar alone: building the screen takes a slow phone many times as long.
-  const stopWaiting = router.beforeResolve((to) => (to.meta.showFooter ? framePainted() : undefined))
+  const stopWaiting = router.beforeResolve(() => barPainted)
   router.afterEach((_to, _from, failure) => {
     if (failure) return
     stop()
