@@ -1,6 +1,7 @@
 import { getCurrentInstance, nextTick, onActivated, onBeforeUnmount, onDeactivated, watch } from 'vue'
 import { addHistoryEntry, expectStep } from '../navigation/historyEntry.ts'
 import { router } from '../navigation/router.ts'
+import { focusInPlace, textFields } from '../screen/focusInPlace.ts'
 import { closeOffBeside, openBeside } from './beside.ts'
 
 /** The `close` of each thing that lies over the shown screen, in the order in which they were opened. */
@@ -146,9 +147,10 @@ export function useFocusReturn(isOpen: () => boolean): void {
     update()
     const { activeElement } = document
     const box = activeElement?.closest('[aria-modal]')
-    const isElsewhere = activeElement && activeElement !== document.body && (!box || box.contains(before))
-    if (before instanceof HTMLElement && !before.matches('input, textarea') && !isElsewhere)
-      before.focus({ preventScroll: true })
+    // What dims the page takes the focus with the tap that closes a sheet, and goes with it.
+    const isNowhere = !activeElement || activeElement.matches('body, .van-overlay')
+    const isElsewhere = !isNowhere && (!box || box.contains(before))
+    if (before instanceof HTMLElement && !before.matches(textFields) && !isElsewhere) focusInPlace(before)
     before = undefined
   }
 

@@ -19,6 +19,7 @@ const tallScreen = (name: string) =>
         h('main', [
           h('h1', name),
           h('button', { onClick: () => count.value++ }, `${name} ${count.value}`),
+          h('input', { type: 'search' }),
           h('div', { style: 'height: 3000px' }),
         ])
     },
@@ -76,6 +77,14 @@ test('a new screen begins at its heading, unless a field has the focus, and the 
   await expect.poll(focused).toBe('setting')
   router.back()
   await expect.poll(focused).toBe('remindMeds 1')
+})
+
+test('on the way back no field calls up the keyboard', async () => {
+  root('remindMeds').querySelector('input')!.focus()
+  await $routPush('/setting')
+  await expect.poll(() => document.activeElement?.textContent).toBe('setting')
+  router.back()
+  await expect.poll(() => document.activeElement?.textContent).toBe('remindMeds')
 })
 
 test('another person finds the tabs as they are for him, and not as the last one left them', async () => {

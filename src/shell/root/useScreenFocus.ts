@@ -1,5 +1,5 @@
 import { router } from '../navigation/router.ts'
-import { focusInPlace } from '../screen/focusInPlace.ts'
+import { focusInPlace, textFields } from '../screen/focusInPlace.ts'
 import { framePainted } from '../screen/framePainted.ts'
 
 const nameOf = (control: Element) => control.getAttribute('aria-label') ?? control.textContent
@@ -24,7 +24,7 @@ export function useScreenFocus(): (screen: Element) => void {
     if (failure) return
     isStart = !from.name || from.name === 'translate'
     const { activeElement } = document
-    const screen = activeElement?.closest('.screen')
+    const screen = !activeElement?.matches(textFields) && activeElement?.closest('.screen')
     if (screen && activeElement instanceof HTMLElement) elements.set(screen, activeElement)
     names.set(place, screen ? nameOf(activeElement!) : null)
     const before = place
@@ -48,7 +48,9 @@ export function useScreenFocus(): (screen: Element) => void {
     const around = activeElement?.closest('.screen')
     // A field has it already, a sheet that came along, or the tab that was tapped.
     if (activeElement !== document.body && (!around || around === screen)) return
-    const heading = screen.querySelector<HTMLElement>('h1')
+    const headings = [...screen.querySelectorAll<HTMLElement>('h1, h2')]
+    // The title bar of some screens leaves the name to a picture below it.
+    const heading = headings.find((each) => each.textContent.trim() && each.getClientRects().length) ?? headings[0]
     if (heading) heading.tabIndex = -1
     const target = (isBack && findLeft(screen)) || heading
     if (target) focusInPlace(target)
