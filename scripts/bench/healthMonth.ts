@@ -56,21 +56,15 @@ export async function healthMonth(browser: Browser): Promise<Result[]> {
 /** Runs in the page: turns to another month, and waits from the reply with its reminders to the frame that shows its days in colour. */
 function untilMonthShows(way: string): Promise<number> {
   const grid = document.querySelector<HTMLElement>('.month-days')!
+  performance.clearResourceTimings()
   return new Promise((resolve) => {
-    const { blob } = Response.prototype
-    Response.prototype.blob = async function () {
-      const body = await blob.call(this)
-      if (!this.url.includes('getRemindClockList')) return body
-      Response.prototype.blob = blob
-      const start = performance.now()
-      const look = () => {
-        if (/服用/.test(grid.querySelector('button')!.ariaLabel ?? ''))
-          setTimeout(() => resolve(performance.now() - start))
-        else requestAnimationFrame(look)
-      }
-      requestAnimationFrame(look)
-      return body
+    const look = () => {
+      const reply = performance.getEntriesByType('resource').find(({ name }) => name.includes('getRemindClockList'))
+      if (reply && /服用/.test(grid.querySelector('button')!.ariaLabel ?? ''))
+        setTimeout(() => resolve(performance.now() - (reply as PerformanceResourceTiming).responseEnd))
+      else requestAnimationFrame(look)
     }
+    requestAnimationFrame(look)
     const touch = (x: number) => new Touch({ identifier: 1, target: grid, clientX: x, clientY: 300 })
     const [from, to] = way === '下个月' ? [300, 100] : [100, 300]
     grid.dispatchEvent(new TouchEvent('touchstart', { touches: [touch(from)], changedTouches: [touch(from)] }))

@@ -86,7 +86,12 @@ export function listIfAny<T>(check: Check<T>): Check<T[] | undefined> {
   return (held, name) => {
     const value = Array.isArray(held) ? held : (held as { data?: unknown } | null | undefined)?.data
     if (!Array.isArray(value)) return undefined
-    const entries = value.flatMap((entry) => recordIfAny(check)(entry, name) ?? [])
+    const checkEntry = recordIfAny(check)
+    const entries: T[] = []
+    for (const entry of value) {
+      const right = checkEntry(entry, name)
+      if (right != null) entries.push(right)
+    }
     if (entries.length < value.length) console.error(`${value.length - entries.length} unreadable in ${name}`)
     return entries
   }

@@ -30,6 +30,14 @@ export function toDate(input: DateInput): Date {
 /** The form in which the backend stores times. Such texts compare as they are: there are too many readings to parse each. */
 export const isStoredTime = (text: string): boolean => /^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/.test(text)
 
+/**
+ * Which of two times in that form comes first, for a search through thousands: false also says that the first text has
+ * another form, and must be read.
+ */
+export const isPlainlyBefore = (text: string, time: string): boolean => text < time && hasShape(text)
+export const isPlainlyAfter = (text: string, time: string): boolean => text > time && hasShape(text)
+const hasShape = (text: string) => text.length === 19 && text[4] === '-' && text[10] === ' '
+
 type Parts = { Y: number; M: number; D: number; h: number; m: number; s: number }
 
 function format(input: DateInput, write: (parts: Parts) => string): string {

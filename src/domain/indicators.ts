@@ -1,7 +1,7 @@
 import { sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Flag, FlagRecord, QualitativeField } from '@/contract/qualitative.ts'
-import { getSpecificDate, isStoredTime, toDate } from './dates.ts'
+import { getSpecificDate, isPlainlyBefore, isStoredTime, toDate } from './dates.ts'
 
 /**
  * How every screen reads the fields and values of an indicator:
@@ -22,15 +22,18 @@ export const isOverall = ({ tagId }: Pick<FlagRecord, 'tagId'>): boolean => isBl
 
 type Timed = Pick<FlagRecord, 'valCreateTime' | 'createTime'>
 
-/** When a value was measured, in milliseconds; 0 when nobody knows. */
-export function measuredAt({ valCreateTime, createTime }: Timed): number {
-  const time = valCreateTime || createTime
+/** When a value was measured, as it is stored; not every value has a time. */
+export const storedTime = ({ valCreateTime, createTime }: Timed): string => valCreateTime || createTime || ''
+
+/** The same in milliseconds; 0 when nobody knows. */
+export function measuredAt(value: Timed): number {
+  const time = storedTime(value)
   return time ? toDate(time).getTime() || 0 : 0
 }
 
 /** The same as a text that compares, "2025-03-04 08:00:00"; empty when nobody knows. */
-export function measuredTime({ valCreateTime, createTime }: Timed): string {
-  const time = valCreateTime || createTime
+export function measuredTime(value: Timed): string {
+  const time = storedTime(value)
   if (!time) return ''
   return isStoredTime(time) ? time : getSpecificDate(time, 'time_1')
 }
@@ -43,7 +46,9 @@ export function pickLatestVal(values: readonly FlagRecord[] | null | undefined):
   let time = ''
   let newest: FlagRecord[] = []
   // The newest come last as a rule: from there the thousands before them are passed over at once.
-  for (const value of [...(values ?? [])].reverse()) {
+  for (let place = (values?.length ?? 0) - 1; place >= 0; place--) {
+    const value = values![place]!
+    if (isPlainlyBefore(storedTime(value), time)) continue
     const at = measuredTime(value)
     if (at < time) continue
     if (at > time) newest = []

@@ -1,7 +1,8 @@
 import { sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { FlagRecord, Qualitative, QualitativeField } from '@/contract/qualitative.ts'
-import { isOverall, measuredAt } from './indicators.ts'
+import { isPlainlyBefore } from './dates.ts'
+import { isOverall, measuredAt, measuredTime, storedTime } from './indicators.ts'
 
 /**
  * The readings of an indicator, the one measured last first. The values that were measured together, one a field, are
@@ -28,11 +29,12 @@ export interface MeasuredValue {
   value: FlagRecord
 }
 
-/** Values without a time belong to no reading. */
-export function readingsOf(template: Partial<Qualitative> | undefined): Reading[] {
+/** Values without a time belong to no reading. `since` leaves out older ones, as `timeOfLast` finds it. */
+export function readingsOf(template: Partial<Qualitative> | undefined, since = ''): Reading[] {
   const readings = new Map<string, Reading[]>()
   template?.fieldList?.forEach((field, place) => {
     for (const value of field.fieldValList ?? []) {
+      if (isPlainlyBefore(storedTime(value), since)) continue
       const at = measuredAt(value)
       if (!at) continue
       const name = sceneName(template, value)
@@ -56,6 +58,27 @@ export function readingsOf(template: Partial<Qualitative> | undefined): Reading[
     }
   })
   return [...readings.values()].flat().sort((a, b) => b.at - a.at)
+}
+
+export const hasNumber = ({ fieldVal }: Pick<FlagRecord, 'fieldVal'>): boolean =>
+  !Number.isNaN(Number.parseFloat(fieldVal))
+
+/**
+ * Since when there are so many readings with a number; empty when there are fewer. Who shows the last three puts no
+ * thousands together.
+ */
+export function timeOfLast(count: number, template: Partial<Qualitative> | undefined): string {
+  let times: string[] = []
+  for (const { fieldValList = [] } of template?.fieldList ?? []) {
+    for (let place = fieldValList.length - 1; place >= 0; place--) {
+      const value = fieldValList[place]!
+      const oldest = times[count - 1] ?? ''
+      if (isPlainlyBefore(storedTime(value), oldest) || !hasNumber(value)) continue
+      const time = measuredTime(value)
+      if (time > oldest && !times.includes(time)) times = [...times, time].sort().reverse().slice(0, count)
+    }
+  }
+  return times[count - 1] ?? ''
 }
 
 /** Older values carry one of these in place of the id of a situation. */

@@ -9,13 +9,18 @@ export interface Moment {
   at: number
 }
 
-// Thousands of events share a few hundred days.
-const texts = new Map<number, string>()
+const momentOf = (day: number, minute: number): Moment => ({ day: dayText(day), at: day * 1440 + minute })
 
-function momentOf(day: number, minute: number): Moment {
-  const text = texts.get(day) ?? dayText(day)
-  texts.set(day, text)
-  return { day: text, at: day * 1440 + minute }
+// Thousands of events share a few hundred days.
+const days = new Map<string, { day: string; start: number }>()
+
+function dayAt(text: string) {
+  let known = days.get(text)
+  if (!known) {
+    const { day, at } = momentOf(dayNumber(text), 0)
+    days.set(text, (known = { day, start: at }))
+  }
+  return known
 }
 
 /** The first date in a text, with the time after it; midnight without one. */
@@ -28,8 +33,9 @@ export function momentIn(text: string | null | undefined): Moment | undefined {
 }
 
 export const momentAt = (day: string, time: string): Moment | undefined => {
-  const [date, minute] = [dayNumber(day), minuteOfDay(time)]
-  return Number.isNaN(date + minute) ? undefined : momentOf(date, minute)
+  const date = dayAt(day)
+  const at = date.start + minuteOfDay(time)
+  return Number.isNaN(at) ? undefined : { day: date.day, at }
 }
 
 export const momentOfDate = (date: Date): Moment => momentOf(dayNumber(dayOfDate(date)), minuteOfDate(date))

@@ -84,9 +84,10 @@ export function useTimeline(caseId: string) {
     window.clearTimeout(timer)
     timer = undefined
     for (const source of [metrics, photos, told, doses, visits, built]) {
-      void source.value
       await breathe()
+      void source.value
     }
+    await breathe()
     events.value = built.value
   }
   watch([() => record.data, records, reminds, () => visit.visits], () => (timer ??= window.setTimeout(show, together)))

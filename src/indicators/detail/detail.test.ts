@@ -1,6 +1,6 @@
 import { expect, it, test } from 'vitest'
 import type { Flag, FlagRecord, QualitativeField } from '@/contract/qualitative.ts'
-import { readingsOf } from '@/domain/readings.ts'
+import { readingsOf, timeOfLast } from '@/domain/readings.ts'
 import {
   clockLabel,
   dayLabel,
@@ -140,4 +140,20 @@ test('readings in words', () => {
   ).toEqual(['今天', '昨天', '3月06日', '2024年3月05日'])
   expect(clockLabel(time)).toBe('08:05')
   expect(withNumbers(readingsOf(glucose.qualitative), 1).map(readingText)).toEqual(['7.1 mmol/L'])
+})
+
+test('the last readings are the same when only they are put together', () => {
+  const day = (date: number) => `2025-03-${String(date).padStart(2, '0')} 08:00:00`
+  const upper = [4, 1, 9, 2, 7].map((date) => value(String(100 + date), day(date)))
+  const lower = [7, 10, 3].map((date) => value(String(60 + date), day(date)))
+  const { qualitative } = flagOf(
+    '',
+    // Without a number, in another form, and without a time.
+    field('收缩压', 'mmHg', value('', day(12)), ...upper, value('111', '2025/3/11 08:00'), value('1', '')),
+    field('舒张压', 'mmHg', ...lower),
+  )
+  const lastOf = (count: number, since = '') => withNumbers(readingsOf(qualitative, since), count).map(readingText)
+  expect(lastOf(4, timeOfLast(4, qualitative))).toEqual(['111 mmHg', '70 mmHg', '109 mmHg', '107/67 mmHg'])
+  for (const count of [1, 2, 3, 5, 20]) expect(lastOf(count, timeOfLast(count, qualitative))).toEqual(lastOf(count))
+  expect(readingsOf(qualitative, timeOfLast(2, qualitative)).length).toBeLessThan(readingsOf(qualitative).length)
 })

@@ -1,11 +1,11 @@
 import type { Flag } from '@/contract/qualitative.ts'
 import { toDate } from '@/domain/dates.ts'
 import { addDays, dayDiff, dayOf } from '@/domain/days.ts'
-import { isBlank, pickLatestVal, unitsOf, withoutNotes } from '@/domain/indicators.ts'
+import { pickLatestVal, unitsOf, withoutNotes } from '@/domain/indicators.ts'
 import { rangesOf, rangeText } from '@/domain/metricRange.ts'
 import { judgeValue } from '@/domain/metricVerdict.ts'
 import { reachTimeOf, targetDay } from '@/domain/reachTime.ts'
-import { sceneName } from '@/domain/readings.ts'
+import { hasNumber, sceneName } from '@/domain/readings.ts'
 import type { Reading } from '@/domain/readings.ts'
 
 /** The texts in which the screen of an indicator sums it up. */
@@ -95,9 +95,7 @@ export const withNumbers = (readings: readonly Reading[], most: number): Reading
   const shown: Reading[] = []
   for (const reading of readings) {
     if (shown.length === most) break
-    const values = reading.values.filter(
-      ({ value }) => !isBlank(value.fieldVal) && !Number.isNaN(Number.parseFloat(value.fieldVal)),
-    )
+    const values = reading.values.filter(({ value }) => hasNumber(value))
     if (values.length) shown.push({ ...reading, values })
   }
   return shown

@@ -1,5 +1,6 @@
 import type { Flag, FlagRecord, QualitativeField } from '@/contract/qualitative.ts'
-import { indicatorName, isBlank, measuredTime, pickLatestVal, unitsOf } from '@/domain/indicators.ts'
+import { isPlainlyAfter } from '@/domain/dates.ts'
+import { indicatorName, isBlank, measuredTime, pickLatestVal, storedTime, unitsOf } from '@/domain/indicators.ts'
 import { rangesOf, rangeText } from '@/domain/metricRange.ts'
 import type { MetricRange } from '@/domain/metricRange.ts'
 import { sameId } from '@/contract/core.ts'
@@ -58,6 +59,7 @@ function firstLike(latest: FlagRecord, values: readonly FlagRecord[]): FlagRecor
   const isSame = ({ tagId }: FlagRecord) => sameId(tagId, latest.tagId) || (isBlank(tagId) && isBlank(latest.tagId))
   let [first, time] = [latest, measuredTime(latest)]
   for (const value of values) {
+    if (isPlainlyAfter(storedTime(value), time)) continue
     const at = measuredTime(value)
     if (at < time && isSame(value) && !isBlank(value.fieldVal)) [first, time] = [value, at]
   }

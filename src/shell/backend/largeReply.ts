@@ -57,7 +57,11 @@ export async function parseLarge(text: string): Promise<unknown> {
 /** Puts a large answer through its check, a list record by record. */
 export async function checkLarge(data: unknown, check: (data: unknown) => unknown): Promise<unknown> {
   await breathe()
-  if (!Array.isArray(data) || !Array.isArray(check([]))) return check(data)
+  if (!Array.isArray(data) || !Array.isArray(check([]))) {
+    const right = check(data)
+    await breathe()
+    return right
+  }
   const checked: unknown[][] = []
   let begin = performance.now()
   for (const record of data) {
@@ -66,5 +70,7 @@ export async function checkLarge(data: unknown, check: (data: unknown) => unknow
     await breathe()
     begin = performance.now()
   }
+  // What draws it is work enough.
+  await breathe()
   return checked.flat()
 }

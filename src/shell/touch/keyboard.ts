@@ -7,22 +7,29 @@ import type { ComputedRef, MaybeRefOrGetter, Ref } from 'vue'
  * the page itself, the keyboard covers nothing.
  */
 export function useVisibleArea(active: MaybeRefOrGetter<boolean> = true): Ref<{ keyboard: number; height: number }> {
-  const area = ref({ keyboard: 0, height: window.innerHeight })
+  // Whoever asks for the height makes the browser lay out the page at once: a sheet that is closed doesn't.
+  const whole = () => ({
+    keyboard: 0,
+    get height() {
+      return window.innerHeight
+    },
+  })
+  const area = ref<{ keyboard: number; height: number }>(whole())
   const view = window.visualViewport
   const measure = () => {
     if (!view) return
     // A page that the user has zoomed shows a smaller part of itself too, and on iOS `innerHeight` is that part's.
     const isZoomed = view.scale >= 1.01
-    const whole = isZoomed ? document.documentElement.clientHeight : window.innerHeight
-    const isMerelyZoomed = isZoomed && whole - view.height * view.scale <= 80
-    const { height, offsetTop } = isMerelyZoomed ? { height: whole, offsetTop: 0 } : view
-    const covered = Math.round(whole - height - offsetTop)
+    const page = isZoomed ? document.documentElement.clientHeight : window.innerHeight
+    const isMerelyZoomed = isZoomed && page - view.height * view.scale <= 80
+    const { height, offsetTop } = isMerelyZoomed ? { height: page, offsetTop: 0 } : view
+    const covered = Math.round(page - height - offsetTop)
     area.value = { keyboard: covered > 80 ? covered : 0, height: Math.round(height) }
   }
   const stop = () => {
     view?.removeEventListener('resize', measure)
     view?.removeEventListener('scroll', measure)
-    area.value = { keyboard: 0, height: window.innerHeight }
+    area.value = whole()
   }
   watch(
     () => toValue(active),
