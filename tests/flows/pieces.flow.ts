@@ -54,20 +54,25 @@ test('after a new release the page is loaded anew where its user wanted to go, b
 
   await page.evaluate(() => sessionStorage.removeItem('pageRenewed'))
   const name = page.getByRole('textbox', { name: '药名' }).first()
-  const isAsked = async () => {
+  const isAsked = async (open: () => Promise<unknown>) => {
     await name.fill('维生素')
     await page.route(scripts, (route) => route.fulfill({ status: 404 }))
-    await page.evaluate(() => window.sandboxPhone.callBack('goPrivacyPolicy'))
+    await open()
     await page.getByRole('button', { name: '先不刷新' }).tap()
     expect(await name.inputValue()).toBe('维生素')
     await page.unroute(scripts)
   }
-  await isAsked()
+  await isAsked(async () => {
+    await page.evaluate(() => window.sandboxPhone.callBack('goPrivacyPolicy'))
+    await page.getByRole('button', { name: '放弃修改' }).tap()
+  })
   await page.evaluate(() => history.back())
   await page.getByRole('button', { name: '放弃修改' }).tap()
   await page.getByRole('button', { name: '添加用药提醒' }).tap()
   await page.getByText('记录临时用药').tap()
-  await isAsked()
+  await isAsked(() =>
+    page.getByRole('dialog', { name: '按需用药' }).getByRole('button', { name: '药箱', exact: true }).tap(),
+  )
 })
 
 test('a page whose frame does not arrive offers to try again', async () => {

@@ -5,6 +5,7 @@ import { dayOf, secondNumber } from '@/domain/days.ts'
 import { getSpecificDate } from '@/domain/dates.ts'
 import { isNotThere } from '@/shell/backend/http.ts'
 import { minute, now } from '@/shell/time/now.ts'
+import { useFormPage } from '@/shell/popups/backQuestion.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { revisitHolder } from '@/shell/phoneEntries/wantedEntries.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
@@ -15,6 +16,10 @@ import { onTime, remindTimeOf, storedLead } from './visitTimes.ts'
 /** The re-visit that an editor adds or changes. `visitTime`: when a new one takes place, "YYYY-MM-DD hh:mm:ss". */
 export function useVisit(visitTime: string) {
   const form = reactive({ content: '', hospitalName: '', visitTime, lead: onTime, isReminded: true })
+  const { back, forget } = useFormPage(
+    () => form,
+    () => isSaving.value,
+  )
   const stored = shallowRef<Consultation>()
   const state = ref<'ready' | 'loading' | 'failed' | 'gone'>('ready')
   const isSaving = ref(false)
@@ -33,6 +38,7 @@ export function useVisit(visitTime: string) {
     }
     stored.value = visit
     Object.assign(form, formOf(visit))
+    forget()
     state.value = 'ready'
     return visit
   }
@@ -95,10 +101,11 @@ export function useVisit(visitTime: string) {
     const done = stored.value ? '修改成功~' : '添加成功~'
     if (isLate && form.isReminded) ToastSuccess(`${done} 提醒时间已过，手机不会再提醒`, 3000)
     else ToastSuccess(done)
+    forget()
     return true
   }
 
-  return reactive({ form, stored, state, isSaving, isRemindedElsewhere, isTooLate, load, save })
+  return reactive({ form, stored, state, isSaving, isRemindedElsewhere, isTooLate, load, save, back })
 }
 export type Visit = ReturnType<typeof useVisit>
 

@@ -48,6 +48,7 @@ const forms = [
   'addVirtualMedicine',
   'flagCustomMetrics',
   'editFlagValues',
+  'addCase',
   'addFlag01',
   'editFlag',
   'addReminder',

@@ -4,7 +4,7 @@ import { today } from '../time/now.ts'
 import * as nativeBridge from '../phone/nativeBridge.ts'
 import { installCallback } from '../phone/nativeCallbacks.ts'
 import { currentPhoneModel } from '../phone/phoneModel.ts'
-import { $routPush, firstScreenDrawn, openedHash, router } from '../navigation/router.ts'
+import { firstScreenDrawn, openedHash, router } from '../navigation/router.ts'
 import { localStore, sessionFlags } from '../state/storage.ts'
 import { tellScreens } from '../state/tellScreens.ts'
 import { unfoldTodayPlant } from '../records/todayPlant.ts'
@@ -97,7 +97,7 @@ function receivePages(): void {
     void router
       .isReady()
       .catch(() => {})
-      .then(() => $routPush(path))
+      .then(() => goPage(path))
   installCallback('goEveryHealth', () => open('/EveryHealth'))
   installCallback('goPrivacyPolicy', () => open('/privacyPolicy'))
 }
