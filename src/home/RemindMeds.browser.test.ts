@@ -30,6 +30,9 @@ const clockedOutside = () => (window as Partial<NativeCallbacks>).clockInUpdate?
 const card = (name: string) => page.getByText(name, { exact: true })
 const day = (date: string) => page.getByRole('button', { name: label(date) })
 
+/** Another week in the strip moves the cards: a tap so soon after that counts for nothing. */
+const takeAim = () => new Promise((resolve) => window.setTimeout(resolve, 400))
+
 beforeEach(() => localStore.set('isGuide', 'true'))
 
 test('a tap on a day shows what is due then, without asking the backend again', async () => {
@@ -44,6 +47,17 @@ test('a tap on a day shows what is due then, without asking the backend again', 
   await expect.element(day(otherDay)).toHaveAttribute('aria-current', 'date')
   await expect.element(card('钙片')).toBeVisible()
   await expect.element(card('隔日片')).not.toBeInTheDocument()
+})
+
+test('whoever was led to another screen before this one was drawn finds it whole when he comes', async () => {
+  await signInVisitor()
+  await addReminds({ medicineName: '钙片' })
+  await openHome()
+  await router.push('/my')
+  await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn, 50)))
+  await router.push('/remindMeds')
+  await page.getByRole('button', { name: '钙片 更多操作' }).click()
+  await expect.element(page.getByRole('button', { name: '结束用药' })).toBeVisible()
 })
 
 test('a refused load leaves the day as it is, and a first one can be tried again', async () => {
@@ -176,6 +190,7 @@ test('a dose that somebody else ticked off shows as taken when the app is seen a
 
   await $post('/remind/clockIn', { remindId: calcium!.id, clockDate: today, clockTime: '08:00' }, { count: 0 })
   leaveFor(30)
+  await takeAim()
   await page.getByRole('checkbox', { name: '21:00' }).click()
   await expect.element(page.getByText('这个药今天都吃了')).toBeInTheDocument()
   await expect.element(page.getByText('用药(2)')).toBeVisible()
@@ -229,6 +244,7 @@ test('another week in the strip leaves the day alone, and a taken dose stays tak
   await page.getByRole('button', { name: '筛选' }).click()
   await page.getByRole('button', { name: '确认' }).click()
   await expect.element(page.getByText('用药(0)')).toBeVisible()
+  await takeAim()
   await page.getByRole('button', { name: /今日用药打卡全部完成/ }).click()
   await expect.element(card('钙片')).toBeVisible()
 })

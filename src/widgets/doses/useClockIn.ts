@@ -65,6 +65,9 @@ const doubleTap = 500
 /** After a tick nobody means the next tap so soon: an unsure hand taps two or three times. */
 export const rest = 2000
 
+/** So long, in ms, is waited for the code that asks which dose is meant. */
+const patience = 15_000
+
 /** What it was when it is not the dose under the finger. */
 const wordsFor = ({ rows, day }: Meant, shown: string): string | undefined =>
   day === shown ? undefined : `昨天 ${rows[0]!.slot.newTime} 的药已打卡`
@@ -181,12 +184,13 @@ export function useClockIn(
       aim !== 'dose' && rows.some(({ card, slot }) => mayMeanNext(slot.newTime, shown, takerNow(card, shown)))
     if (!isAsked && !isOfNight) return { rows, day: shown }
     const doses = rows.map((row) => doseOf(row, shown))
-    const code = await import('./meantDose.ts').catch(() => undefined)
-    if (!code) {
-      ToastError('打卡失败，请重试')
-      return undefined
-    }
-    const meant = await whileClocking(doses, () => code.findMeant(rows, shown, aim))
+    // On a slow network the question comes late: the dose shows that it was tapped, and can be tapped again after a while.
+    const meant = await whileClocking(doses, async () => {
+      const silence = new Promise<undefined>((resolve) => window.setTimeout(resolve, patience))
+      const code = await Promise.race([import('./meantDose.ts').catch(() => undefined), silence])
+      if (!code) ToastError('打卡失败，请重试')
+      return code?.findMeant(rows, shown, aim)
+    })
     if (meant?.day !== shown) return meant
     // Midnight does not wait for the answer, and somebody else may have ticked it off.
     const isOpen = ({ remindId, storedTime }: Dose) =>
