@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { openPhotos } from '@/shell/photoViewer/index.ts'
 import { base64ToBlob } from '@/shell/pictures/uploadAddress.ts'
+import { breathe } from '@/shell/screen/breathe.ts'
 import { onOtherPerson } from '@/shell/state/enterAccount.ts'
 import { imageCache } from './imageCache.ts'
 import { imageTile } from './imageIcon.ts'
@@ -27,6 +28,8 @@ export const keepOwnPhoto = (key: string, address: string): void => void own.set
 
 async function fetchWhole(key: string): Promise<Blob | string> {
   const body = await imageCache.findPictrue(key)
+  // To receive megabytes and to read them is each work enough.
+  await breathe()
   try {
     return body.includes('base64') ? base64ToBlob(body) : body
   } catch {
@@ -56,15 +59,12 @@ function free(key: string, address: string): void {
 }
 
 async function makeTile(key: string): Promise<string> {
-  const address = await addressOf(key)
-  const tile = address && (await imageTile(address))
-  if (tile) {
-    free(key, address)
-    return tile
-  }
+  const photo = own.get(key) ?? (await findWhole(key))
+  const tile = photo && (await imageTile(photo))
+  if (tile) return tile
   // What can't be drawn may still be shown, and what could not be had is there the next time.
   tiles.delete(key)
-  return address
+  return typeof photo === 'string' ? photo : URL.createObjectURL(photo)
 }
 
 /** An address to show a photo by in a tile; empty when it can't be had. */
