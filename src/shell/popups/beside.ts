@@ -45,10 +45,18 @@ export function closeOffBeside(): void {
 for (const type of ['click', 'keydown'])
   window.addEventListener(
     type,
-    () => {
-      if (!boxes.length) return
+    (event) => {
+      const isTyping = event instanceof KeyboardEvent && !['Enter', 'Escape'].includes(event.key)
+      if (!boxes.length || isTyping) return
+      const closedOff = [...document.querySelectorAll(`[inert="${mark}"]`)]
       openBeside()
-      window.setTimeout(closeOffBeside)
+      window.setTimeout(() => {
+        // Most taps close nothing. Measured while it is open, a long list would get its style anew, twice for each tap.
+        for (const element of closedOff)
+          if (!element.hasAttribute('inert') && !element.contains(document.activeElement))
+            element.setAttribute('inert', mark)
+        closeOffBeside()
+      })
     },
     { capture: true },
   )

@@ -83,6 +83,19 @@ test('Tab stays in the box; Escape closes it as well, and leaves no step behind'
   await router.push('/second')
 })
 
+test('letters typed in a box leave what is behind it alone: a long list would get its style anew with each', async () => {
+  await open()
+  const behind = page.getByText('打开').element()
+  await vi.waitFor(() => expect(behind.closest('[inert]')).not.toBeNull())
+  const changed = vi.fn()
+  new MutationObserver(changed).observe(document.body, { subtree: true, attributeFilter: ['inert'] })
+  await userEvent.keyboard('abc')
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  expect(changed).not.toHaveBeenCalled()
+  await userEvent.keyboard('{Escape}')
+  expect(behind.closest('[inert]')).toBeNull()
+})
+
 test('Back is no to a question, and yes can open another screen', async () => {
   const refused = $modalOverlay.confirm('删除吗？')
   await expect.element(page.getByText('删除吗？')).toBeVisible()
