@@ -24,6 +24,7 @@ export type Doses = ReturnType<typeof useDoses>
 export type CardHost = Pick<
   Doses,
   | 'clocking'
+  | 'isQuiet'
   | 'celebrating'
   | 'clockIn'
   | 'makesUpSingly'

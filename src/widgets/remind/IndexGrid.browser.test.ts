@@ -45,6 +45,7 @@ async function show(first: ShownCard[], currenTime = today) {
   const cards = shallowRef(first)
   const day = shallowRef(currenTime)
   const celebrating = shallowRef<readonly number[]>([])
+  const isQuiet = shallowRef(true)
   const clockIn = vi.fn(async ({ id }: DayCard, slot: { storedTime: string }) => {
     cards.value = cards.value.map((card) =>
       card.id === id
@@ -57,6 +58,7 @@ async function show(first: ShownCard[], currenTime = today) {
   })
   const doses: CardHost = {
     clocking: shallowRef([]),
+    isQuiet,
     celebrating,
     clockIn,
     makesUpSingly: false,
@@ -69,7 +71,7 @@ async function show(first: ShownCard[], currenTime = today) {
     () => () => h(IndexGrid, { doses, remindList: cards.value, currenTime: day.value, loginUser: 1 }),
   )
   await render(Host)
-  return { cards, day, clockIn }
+  return { cards, day, clockIn, isQuiet }
 }
 
 test('done cards fold away, and the fold stays when the last one follows', async () => {
@@ -91,6 +93,16 @@ test('done cards fold away, and the fold stays when the last one follows', async
   expect(visible()).toEqual([1, 2, 3])
   await fold('收起卡片').click()
   expect(visible()).toEqual([3])
+})
+
+test('a card that somebody else finishes stays until the hand rests: the next button would come under it', async () => {
+  const { cards, isQuiet } = await show([cardOf(1, []), cardOf(2, []), cardOf(3, all)])
+  isQuiet.value = false
+  cards.value = [cardOf(1, all), cardOf(2, []), cardOf(3, all)]
+  await nextTick()
+  expect(visible()).toEqual([1, 2])
+  isQuiet.value = true
+  await expect.poll(visible).toEqual([2])
 })
 
 test('a day on which everything is taken shows all of it, whichever day was shown before', async () => {

@@ -1,4 +1,4 @@
-import { computed, ref, watch } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import type { ShownCard } from '@/domain/daySchedule.ts'
 import { isDayComplete } from '@/domain/doseClock.ts'
 import type { CardHost } from '../doses/useDoses.ts'
@@ -7,7 +7,7 @@ import { isDayDone } from './cardText.ts'
 interface Shown {
   remindList: readonly ShownCard[]
   /** `celebrating`: cards whose last dose was just taken, the latest last */
-  doses: Pick<CardHost, 'celebrating'>
+  doses: Pick<CardHost, 'celebrating' | 'isQuiet'>
   currenTime: string
   /** a finished card is moving to its place */
   sinkOn?: boolean
@@ -29,6 +29,18 @@ export function useDoneFold(shown: Readonly<Shown>) {
   const celebrating = () => shown.doses.celebrating.value
   const celebrates = ({ id }: ShownCard) => celebrating().includes(id)
 
+  /** What somebody else finishes while this hand is at work stays too: another medicine's button would come under it. */
+  const openBefore = shallowRef<readonly number[]>([])
+  watch(
+    () => [shown.doses.isQuiet.value, shown.currenTime] as const,
+    ([isQuiet, day], [, dayBefore]) => {
+      const isAtWork = !isQuiet && day === dayBefore
+      openBefore.value = isAtWork ? shown.remindList.filter((card) => !isDayDone(card)).map(({ id }) => id) : []
+    },
+    { flush: 'sync' },
+  )
+  const isHeld = (card: ShownCard) => celebrates(card) || openBefore.value.includes(card.id)
+
   const done = computed(() => shown.remindList.filter(isDayDone))
   const foldHasPause = computed(() => done.value.some((card) => card.isPauseToday === '1'))
   /** Nothing in the list is left for the day. */
@@ -49,14 +61,14 @@ export function useDoneFold(shown: Readonly<Shown>) {
   )
 
   function isCardShown(card: ShownCard): boolean {
-    if (!isDayDone(card) || celebrates(card)) return true
+    if (!isDayDone(card) || isHeld(card)) return true
     if (keepFolded.value) return card.id === stayVisibleId.value || (doneOpen.value && !shown.plantHold)
     return !showDoneFold.value || doneOpen.value
   }
 
   /** The done card above which the open fold can be closed. It does not change while a card is moving there. */
   const shownFoldId = ref<number>()
-  const firstDoneId = computed(() => done.value.find((card) => isCardShown(card) && !celebrates(card))?.id)
+  const firstDoneId = computed(() => done.value.find((card) => isCardShown(card) && !isHeld(card))?.id)
   watch(
     () => [firstDoneId.value, shown.sinkOn],
     () => {
