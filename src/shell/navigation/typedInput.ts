@@ -13,9 +13,13 @@ import { router } from './router.ts'
  * one searches, and fills in nothing but sheets (`isSheetFilled`), which stay with their tab. A note looks after itself.
  */
 const depths = shallowReactive(new Map<string, number>())
+/** Those of them with fields of their own: what was typed on a sheet has gone with it. */
+const forms = new Set<string>()
 
 const fields =
   'textarea, input:not([readonly]):not([type="search"]):not([type="checkbox"]):not([type="radio"]):not([type="file"])'
+
+const isOnSheet = (field: Element) => field.closest('[role="dialog"]') !== null
 
 const controls = 'button, label, [role]'
 
@@ -25,23 +29,32 @@ const typed = new WeakSet<EventTarget>()
 function follow({ type, target }: Event): void {
   if (type === 'input' && target) typed.add(target)
   const { path, meta } = router.currentRoute.value
-  if (meta.showFooter || depths.has(path) || !(target instanceof Element)) return
+  if (meta.showFooter || forms.has(path) || !(target instanceof Element)) return
   const isInput = type === 'input' ? target.matches(fields) : target.closest(controls) && document.querySelector(fields)
-  if (isInput) depths.set(path, meta.index ?? 0)
+  if (!isInput) return
+  depths.set(path, meta.index ?? 0)
+  if (![...document.querySelectorAll(fields)].every(isOnSheet)) forms.add(path)
 }
 for (const type of ['input', 'click']) window.addEventListener(type, follow, { capture: true })
 
 router.afterEach(({ path, meta }, _from, failure) => {
   // An expired login comes over a form and leads back to it.
   if (failure || path === '/login') return
-  for (const [typedAt, depth] of depths) if (typedAt !== path && depth > (meta.index ?? 0)) depths.delete(typedAt)
+  for (const [typedAt, depth] of depths) {
+    if (typedAt === path || depth <= (meta.index ?? 0)) continue
+    depths.delete(typedAt)
+    forms.delete(typedAt)
+  }
 })
 
 export const holdsTypedInput = computed(() => depths.size > 0)
 
+/** Whether another screen in its place would take something from the user. */
+export const isFormBegun = (): boolean => forms.size > 0
+
 const filledInSheets = () =>
   [...document.querySelectorAll<HTMLInputElement>(fields)].filter(
-    (field) => field.closest('[role="dialog"]') && field.value.trim() && field.getClientRects().length,
+    (field) => isOnSheet(field) && field.value.trim() && field.getClientRects().length,
   )
 
 /** Whether something is filled in on a sheet that lies over the screen. */

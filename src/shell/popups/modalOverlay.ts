@@ -1,5 +1,6 @@
 import { createApp, h, reactive } from 'vue'
 import { lazySheet } from './lazySheet.ts'
+import { closesByBack } from './overlay.ts'
 import { router } from '../navigation/router.ts'
 import { holdsTypedInput } from '../navigation/typedInput.ts'
 
@@ -62,10 +63,11 @@ function createHost() {
     pending = undefined
     settle?.(ending)
   }
-  // The phone's Back key takes the screen away that asked. (A sheet that takes its own step out stays on the screen.)
+  // The phone's Back key takes the screen away that asked. (A sheet that takes its own step out stays on the screen, and so
+  // does one that asks whether Back may close it.)
   const screenOf = (address: string) => address.split(/[?&]/, 1)[0]
   router.options.history.listen((to, from) => {
-    if (state.open && screenOf(to) !== screenOf(from)) onClose('left')
+    if (state.open && !closesByBack() && screenOf(to) !== screenOf(from)) onClose('left')
   })
   const place = document.body.appendChild(document.createElement('div'))
   createApp({

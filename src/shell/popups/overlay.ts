@@ -26,6 +26,9 @@ router.options.history.listen((_to, _from, { direction }) => {
 router.beforeEach(() => !isClosing)
 router.afterEach(() => void (isBack = isClosing = false))
 
+/** Whether the step back that is being taken closes what lies over the screen, which stays. */
+export const closesByBack = (): boolean => isClosing
+
 /** For the guard of a screen: whether it is being left by a step back, and not what lies over it. */
 export const leavesByBack = (): boolean => isBack && !isClosing
 

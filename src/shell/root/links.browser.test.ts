@@ -3,6 +3,7 @@ import { page } from 'vitest/browser'
 import type { Medicine } from '@/contract/medicine.ts'
 import { $get } from '@/shell/backend/http.ts'
 import { signInRegistered } from '../../../tests/setup/account.ts'
+import { back } from '../../../tests/setup/back.ts'
 import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
 import { goPage } from './links.ts'
 
@@ -47,6 +48,10 @@ test('a tag for another chest closes the drawer of a medicine first, which asks 
   await openDrawer()
   await button('换图标').click()
   await button('滴液').click()
+  for (let time = 0; time < 3; time++) {
+    await back()
+    await button('继续编辑').click()
+  }
   void goPage(tagOf(other))
   await button('继续编辑').click()
   await expect.element(drawer).toBeVisible()
@@ -58,4 +63,17 @@ test('a tag for another chest closes the drawer of a medicine first, which asks 
   await button('放弃修改').click()
   await expect.element(drawer).not.toBeInTheDocument()
   await expect.poll(shownChest).toContain(other!.medicineChestName)
+})
+
+test('a sheet that was given up, or saved, is no reason to ask once more', async () => {
+  await signInRegistered({ family: true })
+  await openScreen('/memberFamily')
+  await button('添加').click()
+  await button(/^手动添加/).click()
+  await page.getByRole('textbox', { name: '姓名或昵称' }).fill('小明')
+  await back()
+  await button('放弃修改').click()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  await goPage('/medicalRecord')
+  await isAt('/medicalRecord')
 })

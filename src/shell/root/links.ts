@@ -5,7 +5,7 @@ import { localStore } from '../state/storage.ts'
 import type { InviteResult } from '../state/storage.ts'
 import { tellScreens } from '../state/tellScreens.ts'
 import { ToastSuccess } from '../toast/toast.ts'
-import { holdsTypedInput, isSheetTyped, typedInputLeft } from '../navigation/typedInput.ts'
+import { holdsTypedInput, isFormBegun, isSheetTyped, typedInputLeft } from '../navigation/typedInput.ts'
 import { makeWay } from '../popups/askToDiscard.ts'
 import { invitationPath } from './startDecisions.ts'
 import { loginDecided } from '../login/startLogin.ts'
@@ -18,7 +18,7 @@ import { loginDecided } from '../login/startLogin.ts'
  */
 export async function goPage(path?: string): Promise<void> {
   const isShown = () => router.resolve(path || '/').path === router.currentRoute.value.path
-  if (!(await makeWay(isSheetTyped() || (holdsTypedInput.value && !isShown())))) return
+  if (!(await makeWay(isSheetTyped() || (isFormBegun() && !isShown())))) return
   if (!path) return $routPush('/')
   tellScreens('reminders')
   // A tag for the screen that is shown adds no step that Back would have to take.

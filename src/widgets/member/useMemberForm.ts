@@ -5,6 +5,7 @@ import type { TakeUser } from '@/contract/takeUser.ts'
 import { ageOf, birthdayOfAge } from '@/domain/age.ts'
 import { isLinked as hasAccount } from '@/domain/linkedAccount.ts'
 import { now } from '@/shell/time/now.ts'
+import { askToDiscard } from '@/shell/popups/askToDiscard.ts'
 import { avatarAddress } from '@/shell/pictures/pictures.ts'
 import { tellTour } from '@/shell/tour/link.ts'
 import { phoneNumber } from '@/shell/toast/validation.ts'
@@ -61,6 +62,10 @@ export function useMemberForm(
 
   /** Set while the user is away for a photo: how many pictures there were, and for whom it is. */
   let away: { pictures: number; id: Id } | undefined
+  /** what the user can change, and what it was when the sheet was filled */
+  const content = () => [kind, avatar, nickNameVal, age, associatedAccount].map(({ value }) => value).join('\n')
+  let filled = ''
+
   /** Counts the records that the sheet was filled with, so that a late answer finds its own. */
   let filling = 0
 
@@ -75,6 +80,7 @@ export function useMemberForm(
     isLinked.value = hasAccount({ userId })
     isAvatarOpen.value = isOwn.value
     settle()
+    filled = content()
   }
 
   function settle() {
@@ -158,7 +164,9 @@ export function useMemberForm(
     else if (unreported && !given().isOpen && !away) report(unreported)
   }
 
-  function close() {
+  async function close() {
+    const isLost = !isSaving.value && !unreported && content() !== filled
+    if (isLost && !(await askToDiscard())) return
     isAvatarOpen.value = false
     // The member exists although its account could not be asked.
     if (unreported) return report(unreported)
