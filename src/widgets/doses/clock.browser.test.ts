@@ -36,6 +36,9 @@ async function openOn(day: string): Promise<void> {
   localStore.set('isReminder', 'true')
   localStore.set('remindTime', day)
   await openHome()
+  // The name of the day moves the cards.
+  await expect.element(dose('钙片', '08:00')).toBeVisible()
+  await pause()
 }
 
 beforeEach(async () => {
