@@ -56,15 +56,21 @@ export async function healthMonth(browser: Browser): Promise<Result[]> {
 /** Runs in the page: turns to another month, and waits from the reply with its reminders to the frame that shows its days in colour. */
 function untilMonthShows(way: string): Promise<number> {
   const grid = document.querySelector<HTMLElement>('.month-days')!
-  performance.clearResourceTimings()
   return new Promise((resolve) => {
-    const look = () => {
-      const reply = performance.getEntriesByType('resource').find(({ name }) => name.includes('getRemindClockList'))
-      if (reply && /服用/.test(grid.querySelector('button')!.ariaLabel ?? ''))
-        setTimeout(() => resolve(performance.now() - (reply as PerformanceResourceTiming).responseEnd))
-      else requestAnimationFrame(look)
+    const { parse } = JSON
+    // However the reply is received, it is read by this.
+    JSON.parse = (text: string, ...rest) => {
+      if (text.length < 10_000) return parse(text, ...rest)
+      JSON.parse = parse
+      const start = performance.now()
+      const look = () => {
+        if (/服用/.test(grid.querySelector('button')!.ariaLabel ?? ''))
+          setTimeout(() => resolve(performance.now() - start))
+        else requestAnimationFrame(look)
+      }
+      requestAnimationFrame(look)
+      return parse(text, ...rest)
     }
-    requestAnimationFrame(look)
     const touch = (x: number) => new Touch({ identifier: 1, target: grid, clientX: x, clientY: 300 })
     const [from, to] = way === '下个月' ? [300, 100] : [100, 300]
     grid.dispatchEvent(new TouchEvent('touchstart', { touches: [touch(from)], changedTouches: [touch(from)] }))
