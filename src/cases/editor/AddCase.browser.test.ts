@@ -3,7 +3,7 @@ import { page } from 'vitest/browser'
 import { $get, $post } from '@/shell/backend/http.ts'
 import { $routPush, goBack, router } from '@/shell/navigation/router.ts'
 import { readCaseView } from '@/widgets/case/caseViewPrefs.ts'
-import { failNext, signInRegistered } from '../../../tests/setup/account.ts'
+import { expireLogin, failNext, signInRegistered } from '../../../tests/setup/account.ts'
 import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
@@ -46,6 +46,21 @@ test('a case is made from a template for one of the family, once, and gives its 
   expect(flagList.map((flag) => flag?.qualitative?.type)).toEqual(['bodyTemper'])
   goBack()
   await isAt('/medicalRecord')
+})
+
+test('a new case that an expired login refuses leads to the login, and waits behind it', async () => {
+  await signInRegistered()
+  await openScreen('/medicalRecord')
+  await $routPush('/addCase')
+  await name.fill('感冒')
+  // The people are there: else it is their list that is refused.
+  await expect.element(page.getByRole('combobox')).toHaveValue('本人')
+  await expireLogin()
+  await button('创建诊籍').click()
+  await isAt('/login')
+  goBack()
+  await isAt('/addCase')
+  await expect.element(name).toHaveValue('感冒')
 })
 
 test('a case can only be changed once it is read, and how it opens is kept once the backend has agreed', async () => {

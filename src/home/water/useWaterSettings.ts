@@ -200,6 +200,8 @@ export function useWaterSettings(host: SettingsHost) {
   }
 
   function cancelEdit(): void {
+    // A touched tag closes the settings under it.
+    times.keypad.value = undefined
     tellShell('cancel')
     host.cancelWater()
   }

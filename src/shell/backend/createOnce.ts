@@ -2,6 +2,7 @@ import { isSuccess } from '@/contract/core.ts'
 import type { Id, Reply } from '@/contract/core.ts'
 import type { BodyOf, DataOf, PostPath, Spec } from '@/contract/index.ts'
 import { doubtLasts, mayHaveArrived, postNew } from './http.ts'
+import { loginHolds } from './loginHolds.ts'
 import { $modalOverlay } from '../popups/modalOverlay.ts'
 import { now } from '../time/now.ts'
 import { localStore } from '../state/storage.ts'
@@ -103,6 +104,7 @@ async function create(path: PostPath, body: unknown, find: Find): Promise<Reply<
     if (!isSuccess(reply) || !lacksRecord(path, reply.data)) {
       forget(entry)
       if (isSuccess(reply)) give(path, reply.data)
+      else if (!(await loginHolds({ isAction: true }))) return undefined
       return reply
     }
     isAnswered = true
