@@ -1,7 +1,8 @@
-import { beforeEach, expect, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, vi } from 'vitest'
 import { config } from 'vitest-browser-vue'
 import { installDirectives } from '@/shell/directives/index.ts'
 import '@/shell/looks/base.css'
+import { fetchDialog } from '@/shell/popups/modalOverlay.ts'
 import { keepMessages } from './messages.ts'
 
 config.global.plugins.push(installDirectives)
@@ -20,6 +21,9 @@ window.fetch = (...request) => {
   running.add(read)
   return answer
 }
+
+// The application fetches it right after its start.
+beforeAll(() => fetchDialog())
 
 // The tests of a file share one page, and files the browser's storage: nothing that one leaves behind reaches the next,
 // and no late answer to a screen that is gone writes into the storage of another account.

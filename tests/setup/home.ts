@@ -44,3 +44,13 @@ export async function openHome({ isNew = false } = {}): Promise<void> {
   }
   await render({ render: () => h(RouterView, null, slots) }, { global: { plugins: [router] } })
 }
+
+/** Waits until nothing moves any more: a tap on what has just moved was not meant for it, and counts for nothing. */
+export async function standStill(): Promise<void> {
+  const places = () => Array.from(document.querySelectorAll('main button'), (each) => each.getBoundingClientRect().top)
+  let before: string
+  do {
+    before = places().join()
+    await new Promise((resolve) => setTimeout(resolve, 500))
+  } while (!before || places().join() !== before)
+}

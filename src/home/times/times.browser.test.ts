@@ -6,7 +6,7 @@ import { router } from '@/shell/navigation/router.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { failNext, signInVisitor } from '../../../tests/setup/account.ts'
 import { passNight, setClock } from '../../../tests/setup/clock.ts'
-import { addReminds, openHome } from '../../../tests/setup/home.ts'
+import { addReminds, openHome, standStill } from '../../../tests/setup/home.ts'
 
 const today = dayOfDate(new Date())
 const yesterday = addDays(today, -1)
@@ -23,7 +23,10 @@ async function stored(day = today): Promise<string[]> {
 
 const button = (name: string | RegExp) => page.getByRole('button', { name })
 const dose = (name: string) => page.getByRole('checkbox', { name })
-const showDay = (day: string) => button(new RegExp(`${Number(day.slice(5, 7))}月${Number(day.slice(8))}日`)).click()
+async function showDay(day: string): Promise<void> {
+  await button(new RegExp(`${Number(day.slice(5, 7))}月${Number(day.slice(8))}日`)).click()
+  await standStill()
+}
 
 async function openView(view: 2 | 3): Promise<void> {
   localStore.set('screenType', `4,1,${view}`)

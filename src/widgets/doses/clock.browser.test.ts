@@ -8,7 +8,7 @@ import { localStore } from '@/shell/state/storage.ts'
 import { useAppStore } from '@/shell/state/store.ts'
 import { failNext, holdNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
 import { passNight, setClock } from '../../../tests/setup/clock.ts'
-import { addReminds, openHome } from '../../../tests/setup/home.ts'
+import { addReminds, openHome, standStill } from '../../../tests/setup/home.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
 
 const today = dayOfDate(new Date())
@@ -38,7 +38,7 @@ async function openOn(day: string): Promise<void> {
   await openHome()
   // The name of the day moves the cards.
   await expect.element(dose('钙片', '08:00')).toBeVisible()
-  await pause()
+  await standStill()
 }
 
 beforeEach(async () => {
@@ -193,6 +193,7 @@ test('each card is made up by its own button, also while another one is on its w
   await card('钙片').getByRole('button', { name: '补卡' }).click()
   await card('鱼油').getByRole('button', { name: '补卡' }).click()
   await expect.element(dose('鱼油', '20:00')).toBeChecked()
+  await expect.element(dose('钙片', '20:00')).toBeChecked()
   expect(await stored(yesterday)).toEqual(['钙片 08:00', '钙片 20:00', '鱼油 08:00', '鱼油 20:00'])
 })
 
@@ -390,6 +391,8 @@ test('a reminder that is shared to look at can neither be ticked off nor changed
 
 test("a medicine without a stock gets one when the backend can't count its dose", async () => {
   await openHome()
+  await expect.element(dose('钙片', '08:00')).toBeVisible()
+  await standStill()
   await failNext('/remind/clockIn', { code: 401, msg: '库存异常' })
   await dose('钙片', '08:00').click()
   await message('检测到打卡失败，请重新打卡')
