@@ -405,6 +405,7 @@ test("a medicine without a stock gets one when the backend can't count its dose"
   // One that has a stock keeps it, whatever the backend refuses.
   await $post('/medicine/updateMedicine', { ...(await read()), medicineCount: 20 })
   await failNext('/remind/clockIn', { code: 401, msg: '提醒已被修改' })
+  await standStill()
   await dose('钙片', '20:00').click()
   await message('提醒已被修改')
   await pause()
