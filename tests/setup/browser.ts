@@ -2,7 +2,6 @@ import { beforeAll, beforeEach, expect, vi } from 'vitest'
 import { config } from 'vitest-browser-vue'
 import { installDirectives } from '@/shell/directives/index.ts'
 import '@/shell/looks/base.css'
-import { fetchDialog } from '@/shell/popups/modalOverlay.ts'
 import { keepMessages } from './messages.ts'
 
 config.global.plugins.push(installDirectives)
@@ -22,8 +21,8 @@ window.fetch = (...request) => {
   return answer
 }
 
-// The application fetches it right after its start.
-beforeAll(() => fetchDialog())
+// As right after a start. What a file mocks has to be in place before.
+beforeAll(async () => void (await (await import('@/shell/popups/modalOverlay.ts')).fetchDialog()))
 
 // The tests of a file share one page, and files the browser's storage: nothing that one leaves behind reaches the next,
 // and no late answer to a screen that is gone writes into the storage of another account.
