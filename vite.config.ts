@@ -109,7 +109,7 @@ export default defineConfig({
     smoothPictures,
     kitFontAsFile,
     modulesTryAgain(),
-    startPieces('src/home/RemindMeds.vue', 'src/shell/popups/ModalOverlay.vue'),
+    startPieces('src/home/RemindMeds.vue'),
     sandbox(),
     scriptBudget({ limitKb: 130 }),
     releaseSettings(),

@@ -10,24 +10,22 @@ const kitBasics = /vant\/es\/(utils|composables|loading)\//
 
 /**
  * Nearly every start ends on this screen. Its script comes with that of the frame instead of after it; and what it shares
- * with other screens is one file, so that those need little more than their own. What the `dialog` needs
- * beside that comes right after the start, and is one file for all sheets and boxes.
+ * with other screens is one file, so that those need little more than their own.
  */
-export function startPieces(screen: string, dialog: string): Plugin {
+export function startPieces(screen: string): Plugin {
   const id = path.resolve(screen)
-  const needs = new Map<string, 'shared' | 'dialog'>()
+  const needs = new Set<string>()
 
-  function collect(module: string, name: 'shared' | 'dialog', context: Rolldown.ChunkingContext): void {
+  function collect(module: string, context: Rolldown.ChunkingContext): void {
     if (needs.has(module)) return
-    needs.set(module, name)
+    needs.add(module)
     // The kit's index names all its widgets, whoever needs them.
     if (module.includes('vant/es/index')) return
-    for (const each of context.getModuleInfo(module)?.importedIds ?? []) collect(each, name, context)
+    for (const each of context.getModuleInfo(module)?.importedIds ?? []) collect(each, context)
   }
-  const named = (name: 'shared' | 'dialog') => (module: string, context: Rolldown.ChunkingContext) => {
-    collect(id, 'shared', context)
-    collect(path.resolve(dialog), 'dialog', context)
-    return needs.get(module) === name ? name : null
+  function nameOf(module: string, context: Rolldown.ChunkingContext): string | null {
+    collect(id, context)
+    return needs.has(module) ? 'shared' : null
   }
 
   return {
@@ -40,8 +38,7 @@ export function startPieces(screen: string, dialog: string): Plugin {
           output: {
             codeSplitting: {
               groups: [
-                { name: named('shared'), debugName: 'shared', minShareCount: 2, priority: 3 },
-                { name: named('dialog'), debugName: 'dialog', minShareCount: 2, priority: 2 },
+                { name: nameOf, debugName: 'shared', minShareCount: 2, priority: 2 },
                 { name: 'kit', test: kitBasics, minShareCount: 2, priority: 1 },
               ],
             },

@@ -8,7 +8,6 @@ import { backNavigationGuard, routeRedirectGuard, unknownAddressGuard } from '@/
 import { detectPhoneModel } from '@/shell/phone/phoneModel.ts'
 import App from './shell/root/App.vue'
 import './shell/popups/overlay.ts'
-import { fetchDialog } from '@/shell/popups/modalOverlay.ts'
 import { firstScreenDrawn, installRoutes, router } from '@/shell/navigation/router.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { useAppStore } from '@/shell/state/store.ts'
@@ -30,7 +29,7 @@ createApp(App).use(router).use(installDirectives).mount('#app')
 
 // Behind the first screen: the user will soon ask for another.
 void firstScreenDrawn()
-  .then(() => Promise.all([fetchScreens(), fetchDialog()]))
+  .then(fetchScreens)
   .then(loginDecided)
   // The last run may have ended before it could.
   .then(async () => {

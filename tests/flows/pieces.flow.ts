@@ -9,11 +9,6 @@ const openHome = async () => {
     mayFail: true,
   })
   await page.getByRole('button', { name: '筛选' }).waitFor()
-  // What a start fetches behind its first screen is there: what fails is what the user asks for.
-  await page.waitForFunction(() =>
-    performance.getEntriesByType('resource').some(({ name }) => /assets\/dialog.*\.js/.test(name)),
-  )
-  await page.waitForTimeout(1000)
   return page
 }
 const openScreen = (page: Page) => page.evaluate(() => window.sandboxPhone.tapCard('/addReminder'))

@@ -31,7 +31,6 @@ test('while a question is open, nothing behind it can be activated by ear; after
   const page = await openApp({ stored: login, at: `${today}T10:20:00+08:00` })
   const button = page.getByRole('listitem').filter({ hasText: '钙片' }).getByRole('button', { name: /^打卡/ })
   await button.waitFor()
-  await page.getByText('喝水(0)').waitFor()
   // Nobody aims at a new list as fast as a test.
   await page.waitForTimeout(500)
   // What comes last, whatever the machine is busy with.

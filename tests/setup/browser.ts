@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, expect, vi } from 'vitest'
+import { beforeEach, expect, vi } from 'vitest'
 import { config } from 'vitest-browser-vue'
 import { installDirectives } from '@/shell/directives/index.ts'
 import '@/shell/looks/base.css'
@@ -20,9 +20,6 @@ window.fetch = (...request) => {
   running.add(read)
   return answer
 }
-
-// As right after a start. What a file mocks has to be in place before.
-beforeAll(async () => void (await (await import('@/shell/popups/modalOverlay.ts')).fetchDialog()))
 
 // The tests of a file share one page, and files the browser's storage: nothing that one leaves behind reaches the next,
 // and no late answer to a screen that is gone writes into the storage of another account.

@@ -31,6 +31,9 @@ export interface Entry {
   minutes: number
 }
 
+/** Names a dose within its day. */
+export const keyOf = ({ card, slot }: Pick<Entry, 'card' | 'slot'>): string => `${card.id}-${slot.storedTime}`
+
 /** Every dose of the day, in the order of their times. What is paused shows none. */
 export const entriesOf = (cards: readonly DayCard[]): Entry[] =>
   cards
@@ -38,7 +41,7 @@ export const entriesOf = (cards: readonly DayCard[]): Entry[] =>
     .flatMap((card) =>
       card.takeTimeList.map((slot) => {
         const minutes = minuteOfDay(slot.newTime)
-        return { key: `${card.id}-${slot.storedTime}`, card, slot, level: levelOf(minutes), minutes }
+        return { key: keyOf({ card, slot }), card, slot, level: levelOf(minutes), minutes }
       }),
     )
     .sort((one, other) => one.minutes - other.minutes)

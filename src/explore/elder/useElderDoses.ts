@@ -8,9 +8,8 @@ import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
 import { claimPlant, forgetTodayPlant } from '@/shell/records/todayPlant.ts'
 import { clockToast, doseToast } from '@/shell/toast/toast.ts'
 import { medicinesOf } from '@/widgets/doses/doseDay.ts'
-import type { DoseRow } from '@/widgets/doses/doseDay.ts'
 import { useDoses } from '@/widgets/doses/useDoses.ts'
-import { isOfLastNight, whenText } from './elderDay.ts'
+import { isOfLastNight, keyOf, whenText } from './elderDay.ts'
 import type { Entry } from './elderDay.ts'
 import type { useElderDay } from './useElderDay.ts'
 
@@ -27,7 +26,6 @@ export function useElderDoses({ day, currenTime, entries, read }: ReturnType<typ
   const flashing = shallowRef('')
   /** The last tick that failed. Whoever reads slowly finds it on its card. */
   const failure = shallowRef<{ key: string; isTaken: boolean; message: string }>()
-  const keyOf = ({ card, slot }: DoseRow) => `${card.id}-${slot.storedTime}`
   /** Why a dose is not as its user has wanted it. */
   const failureOf = ({ key, slot }: Entry): string | undefined =>
     failure.value?.key === key && failure.value.isTaken !== slot.isSelect ? failure.value.message : undefined

@@ -35,7 +35,7 @@ export function memberGroups(cards: readonly ShownCard[], loginUser: Id): Member
   return [...groups.values()].sort((a, b) => Number(b.isOneself) - Number(a.isOneself))
 }
 
-/** How far the doses of a card are taken: 0 none, and none is late yet, 1 all, 2 some, 3 none. */
+/** How far the doses of a card are taken: 0 none, and none is late yet, 1 all, 2 some, 3 none. `now`: where they are taken. */
 export function takenStatus({ takeTimeList }: ShownCard, day: string, now: Date): 0 | 1 | 2 | 3 {
   const taken = takeTimeList.filter((slot) => slot.isSelect).length
   if (!taken) return takeTimeList.some(({ newTime }) => doseWindowRule(newTime, false, day, now) === 'late') ? 3 : 0

@@ -6,7 +6,7 @@ const records = Array.from({ length: 8 }, (_, id) => ({ id, note: long, values: 
 
 test.each<[what: string, reply: unknown]>([
   ['a list', { code: '200', data: records, msg: '"data":[' }],
-  ['a list deeper in the reply', { before: { data: records }, data: [1] }],
+  ['a list deeper in the reply', { before: { data: records }, data: [] }],
   ['a record', { data: { records } }],
   ['an empty list', { data: [], msg: long }],
 ])('%s of some megabytes arrives as it was sent', async (_what, reply) => {

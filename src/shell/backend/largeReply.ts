@@ -26,6 +26,9 @@ const [quote, backslash, comma, brace, braceEnd, bracket, bracketEnd] = Array.fr
   sign.charCodeAt(0),
 )
 
+/** Stands in place of the list that was read already. */
+const mark = 'read'
+
 /** The same as `JSON.parse`. A long list under "data" comes in pieces. */
 export async function parseLarge(text: string): Promise<unknown> {
   const key = '"data":['
@@ -45,9 +48,9 @@ export async function parseLarge(text: string): Promise<unknown> {
       from = at + 1
       await breathe()
       if (sign === comma) continue
-      const reply = JSON.parse(text.slice(0, start) + text.slice(at)) as { data?: unknown }
+      const reply = JSON.parse(`${text.slice(0, start)}"${mark}"${text.slice(at)}`) as { data?: unknown }
       // Another list of that name, deeper in the reply, is not worth the effort.
-      if (!Array.isArray(reply.data) || reply.data.length) break
+      if (!Array.isArray(reply.data) || reply.data[0] !== mark) break
       return Object.assign(reply, { data: pieces.flat() })
     }
   }

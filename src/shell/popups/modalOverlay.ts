@@ -1,5 +1,5 @@
 import { createApp, h, reactive } from 'vue'
-import { lazySheet } from './lazySheet.ts'
+import ModalOverlay from './ModalOverlay.vue'
 import { closesByBack } from './overlay.ts'
 import { router } from '../navigation/router.ts'
 import { holdsTypedInput } from '../navigation/typedInput.ts'
@@ -41,10 +41,6 @@ const defaults: Required<Omit<DialogOptions, 'otherButtonText' | 'isUnhurried'>>
 /** "left": another dialog or screen has taken its place */
 type Ending = 'confirm' | 'other' | 'cancel' | 'left'
 
-/** A start needs no dialog. It is fetched right after it: a question must not wait for the network. */
-export const fetchDialog = () => import('./ModalOverlay.vue')
-const ModalOverlay = lazySheet(fetchDialog)
-
 /** The single instance that shows the dialogs, at the end of the page. */
 let modalOverlayHost: ReturnType<typeof createHost> | undefined
 let pending: ((ending: Ending) => void) | undefined
@@ -57,7 +53,7 @@ export function screenTheme() {
 
 function createHost() {
   const state = reactive({ open: false, options: {} as DialogOptions, theme: {} })
-  const onClose = (ending: Ending = 'left') => {
+  const onClose = (ending: Ending) => {
     state.open = false
     const settle = pending
     pending = undefined
