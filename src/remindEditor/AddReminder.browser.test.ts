@@ -160,6 +160,7 @@ test('Back asks before it drops what was changed, by the key and by the arrow, a
   await isAt('/addReminder')
   // The key closes first what lies over the form.
   await button(/^结束时间/).click()
+  await expect.element(page.getByRole('dialog')).toBeVisible()
   await back()
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
   await button('返回').click()

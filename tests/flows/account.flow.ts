@@ -79,7 +79,8 @@ test.each<{ shell: ShellName; what: string; opening?: Opening; reminders: string
     await button(page, '继续').tap()
     await isHome(page)
     if (opening?.answers) {
-      await expect.poll(async () => (await entriesOf(page)).reminders.length).toBeGreaterThan(0)
+      // The calendar has answered: what it made without a word nobody could take out again.
+      await expect.poll(() => page.evaluate(() => localStorage.askedOfPhone)).toMatch(/^{"local":/)
       await page.evaluate(() => window.sandboxPhone.answers('addLocalReminder', 'usual'))
       await page.reload()
       await button(page, '继续').tap()

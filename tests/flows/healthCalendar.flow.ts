@@ -7,7 +7,8 @@ test('a dose ticked off in the calendar is taken on the home screen as well', as
   const login = await newLogin({ registered: true })
   const plan = { takeTime: '00:10;23:50', dose: '1', unit: '片', takeUser: '', remindTime: '2025-01-06' }
   await api(login.token!, '/remind/addRemind', { medicineName: '降压片', ...plan })
-  const page = await openApp({ shell: 'Android', stored: { ...login, screenType: '4,1,1' } })
+  const at = `${dayOfDate(new Date())}T10:20:00+08:00`
+  const page = await openApp({ shell: 'Android', stored: { ...login, screenType: '4,1,1' }, at })
   // The home screen has read its reminders before.
   const atHome = page.locator('.remind_row').getByRole('checkbox', { name: '23:50' })
   await atHome.waitFor()

@@ -24,7 +24,9 @@ export async function openScreen(path: string, query: LocationQueryRaw = {}): Pr
   await $routPush({ path, query })
 }
 
+/** Resolves once the screen before is gone as well: until then its buttons are found, too. */
 export const isAt = (path: string): Promise<void> =>
   vi.waitFor(() => {
     expect(router.currentRoute.value.path).toBe(path)
+    expect(document.querySelector('.screen[class*="-leave-active"]')).toBeNull()
   })

@@ -21,16 +21,16 @@ test('a member shows what is shared with him, leads there, and his panel is open
 })
 
 test.each([
-  ['添加协作用药提醒', '/addReminder', /^用药人：.*妈妈/],
-  ['添加协作诊籍', '/addCase', /妈妈/],
-])('from a member’s panel "%s" is for him, not for the user', async (row, path, chosen) => {
+  ['添加协作用药提醒', '/addReminder', () => expect.element(button(/^用药人：.*妈妈/)).toBeVisible()],
+  ['添加协作诊籍', '/addCase', () => expect.element(page.getByRole('combobox')).toHaveValue('妈妈')],
+])('from a member’s panel "%s" is for him, not for the user', async (row, path, isForHim) => {
   await signInRegistered({ family: true })
   await openScreen('/memberFamily')
   await button(/^妈妈/).click()
   await button('＋ 添加协作项目').click()
   await button(row).click()
   await isAt(path)
-  await expect.element(button(chosen)).toBeVisible()
+  await isForHim()
 })
 
 test('who may add reminders is stored only when it could be read, and binds the other account', async () => {

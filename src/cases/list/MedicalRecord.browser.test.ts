@@ -21,7 +21,7 @@ async function hold(name: string | RegExp): Promise<void> {
   const at = (touches: Touch[]) => ({ bubbles: true, cancelable: true, touches, changedTouches: [touch] })
   target.dispatchEvent(new TouchEvent('touchstart', at([touch])))
   await new Promise((resolve) => setTimeout(resolve, 400))
-  await shows('编辑')
+  await expect.element(button('编辑')).toBeVisible()
   target.dispatchEvent(new TouchEvent('touchend', at([])))
 }
 

@@ -36,7 +36,9 @@ beforeEach(async () => {
 
 test('a day of the month grid is looked up in the list, which shows only the types that are chosen', async () => {
   await openScreen('/caseCourse', { id: caseId })
-  await expect.element(page.getByRole('heading', { name: '今天', exact: true })).toBeInViewport()
+  // Early in the morning nothing has been measured yet.
+  const latest = page.getByRole('heading', { name: new RegExp(`^(今天|${dayName(-1)})$`) }).last()
+  await expect.element(latest).toBeInViewport()
   await button('展开月历').click()
   const first = button(new RegExp(`^${dayName(-14)}.*复诊`))
   if (!first.query()) await button('上个月').click()

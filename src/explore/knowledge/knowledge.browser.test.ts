@@ -18,6 +18,7 @@ test('a herb that is made a favourite on its page is one in every list, until it
   await openScreen('/findMedicine')
   await button('中药').click()
   await button(/^生姜/).click()
+  await isAt('/findDetail')
   await shows('「性味归经」')
   await failNext('/explore/addFavorite', { code: 401, msg: '稍后再试' })
   await button('收藏').click()

@@ -6,7 +6,7 @@ import { localStore } from '@/shell/state/storage.ts'
 import { readTodayPlant, unfoldTodayPlant } from '@/shell/records/todayPlant.ts'
 import { holdNext, signInVisitor } from '../../../tests/setup/account.ts'
 import { passNight } from '../../../tests/setup/clock.ts'
-import { addReminds, openHome } from '../../../tests/setup/home.ts'
+import { addReminds, openHome, standStill } from '../../../tests/setup/home.ts'
 
 const dose = (name: string) => page.getByRole('listitem').filter({ hasText: name }).getByRole('checkbox')
 const plant = page.getByText('今日随身植物')
@@ -65,9 +65,11 @@ test('a plant that comes after a dose was taken back is not shown', async () => 
   const taken = page.getByRole('button', { name: /08:00 一键/ })
   await taken.click()
   await expect.element(page.getByText('用药(0)')).toBeVisible()
-  // The doses go to their new place first.
-  await new Promise((resolve) => setTimeout(resolve, 2500))
-  await page.getByRole('button', { name: '08:00 取消全部' }).click()
+  // The doses go to their new place first, and nobody aims at that so soon.
+  const takeBack = page.getByRole('button', { name: '08:00 取消全部' })
+  await expect.element(takeBack).toBeVisible()
+  await standStill()
+  await takeBack.click()
   await page.getByRole('button', { name: '取消打卡' }).click()
   await expect.element(page.getByText('用药(2)')).toBeVisible()
   await release()

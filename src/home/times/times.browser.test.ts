@@ -91,7 +91,8 @@ test('an amount goes with its dose on its day, alone or with the others, and end
   // The plant of a completed day makes room for the doses.
   await button(/今日用药打卡全部完成/).click()
   // What was taken goes to its new place first, and nobody aims at that so soon.
-  await new Promise((resolve) => setTimeout(resolve, 2500))
+  await expect.element(button('00:00 取消全部')).toBeVisible()
+  await standStill()
   await button('00:00 取消全部').click()
   await button('取消打卡').click()
   await expect.poll(() => stored()).toEqual([])
@@ -154,6 +155,7 @@ test('the button of a time turns late with the clock, and a question that was le
   setClock(`${today}T22:01:00`)
   localStore.set('isReminder', 'true')
   await router.push('/remindMeds')
+  await standStill()
   await button('08:00 一键补卡').click()
   await expect.element(page.getByText('(08:00) 服药一键补卡')).toBeVisible()
   setClock(`${tomorrow}T09:00:00`)

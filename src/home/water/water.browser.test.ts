@@ -12,7 +12,7 @@ const today = dayOfDate(new Date())
 /** Another day of the present week: one that has been, except on Mondays. */
 const otherDay = addDays(today, weekdayOf(today) === 1 ? 1 : -1)
 const day = (date: string) =>
-  page.getByRole('button', { name: `${Number(date.slice(5, 7))}月${Number(date.slice(8))}日` })
+  page.getByRole('button', { name: `${Number(date.slice(5, 7))}月${Number(date.slice(8))}日 周` })
 const tab = (name: RegExp) => page.getByRole('tab', { name })
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const count = () => page.getByRole('article').getByRole('status')
@@ -48,7 +48,8 @@ test('a cup is counted once, however often the finger taps, and only when it is 
   await button('打卡').dblClick()
   await expect.element(tab(/喝水\(1\)/)).toBeVisible()
   await expect.element(page.getByText('第1杯')).toBeVisible()
-  await new Promise((resolve) => setTimeout(resolve, 800))
+  // Two cups of the same second are one.
+  await new Promise((resolve) => setTimeout(resolve, 1000))
   expect(await cupsOf()).toHaveLength(1)
 
   // The answer gets lost, the cup does not.
@@ -217,7 +218,8 @@ test('members who can’t be read keep their cards when the settings are saved',
   await button('喝水设置').click()
   await button('保存设置').click()
   await button('确认').click()
-  await expect.element(page.getByText('修改成功')).toBeVisible()
+  // The word that it is stored gives way at once to the one about the members.
+  await expect.element(button('保存设置')).not.toBeInTheDocument()
   await failNoMore()
   expect((await readDrink()).drinkUser).toBe(drinkUser)
 })

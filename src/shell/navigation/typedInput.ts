@@ -52,9 +52,12 @@ export const holdsTypedInput = computed(() => depths.size > 0)
 /** Whether another screen in its place would take something from the user. */
 export const isFormBegun = (): boolean => forms.size > 0
 
+/** A sheet that was given up, or saved, fades out with what is filled in there. */
+const openSheet = '[role="dialog"]:not([class*="-leave-active"])'
+
 const filledInSheets = () =>
   [...document.querySelectorAll<HTMLInputElement>(fields)].filter(
-    (field) => isOnSheet(field) && field.value.trim() && field.getClientRects().length,
+    (field) => field.closest(openSheet) && field.value.trim() && field.getClientRects().length,
   )
 
 /** Whether something is filled in on a sheet that lies over the screen. */

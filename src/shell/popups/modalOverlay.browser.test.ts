@@ -7,7 +7,11 @@ import { installRoutes, router } from '../navigation/router.ts'
 const dialog = page.getByRole('dialog')
 const button = (name: string) => dialog.getByRole('button', { name, exact: true })
 
-beforeEach(() => vi.waitFor(() => expect(dialog.query()?.checkVisibility() ?? false).toBe(false)))
+/** Until it has faded out, no other comes by itself. */
+const isGone = () =>
+  vi.waitFor(() => expect(document.querySelector('[role="dialog"]')?.checkVisibility() ?? false).toBe(false))
+
+beforeEach(isGone)
 
 test('a question shows record names as text, and the next one can follow at once', async () => {
   const first = $modalOverlay.confirm(`<p>确定解除「${escapeHtml('<b>血压</b>')}」的绑定?</p>`)
@@ -58,7 +62,7 @@ test('a question that comes by itself takes nobody’s place, and without an ans
   expect(await $modalOverlay.askInPassing({ message: '同步日历？' })).toBeUndefined()
   await button('取消').click()
   expect(await asked).toBe(false)
-  await vi.waitFor(() => expect(dialog.query()?.checkVisibility() ?? false).toBe(false))
+  await isGone()
 
   const unanswered = $modalOverlay.askInPassing({ message: '同步日历？' })
   await expect.element(dialog.getByText('同步日历？')).toBeVisible()
@@ -66,7 +70,7 @@ test('a question that comes by itself takes nobody’s place, and without an ans
   expect(await unanswered).toBeUndefined()
   await button('确认').click()
   await notice
-  await vi.waitFor(() => expect(dialog.query()?.checkVisibility() ?? false).toBe(false))
+  await isGone()
 
   const refused = $modalOverlay.askInPassing({ message: '同步日历？' })
   await button('取消').click()

@@ -56,6 +56,7 @@ test('a tab that was left comes back as it was, scrolled as far; other screens a
   root('remindMeds').scrollTop = 500
   await $routPush('/setting')
   await screen('setting').button.click()
+  await vi.waitFor(() => expect(sliding()).toBeNull())
   router.back()
   await vi.waitFor(() => expect(root('remindMeds').scrollTop).toBe(500))
   await expect.element(screen('remindMeds').button).toHaveTextContent('remindMeds 1')

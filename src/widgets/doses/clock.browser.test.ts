@@ -294,6 +294,7 @@ test('just after midnight the button of a card takes the dose of the evening, an
   await card('安眠药').getByRole('button', { name: '更多操作' }).click()
   await userEvent.keyboard('{Escape}')
   setClock(`${addDays(today, 1)}T00:05`)
+  await standStill()
   await card('安眠药').getByRole('button', { name: '打卡' }).click()
   await vi.waitFor(async () => expect(await stored()).toEqual(['安眠药 23:45']))
 })

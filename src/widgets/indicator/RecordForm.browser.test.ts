@@ -97,6 +97,7 @@ test('a slow save is not sent twice', async () => {
 })
 
 test('a time that no clock shows holds the save back and gives way to the one before', async () => {
+  setClock('2027-03-10T10:20')
   const { screen, submitted } = await openForm('glucose', ['血糖'])
   await field('血糖').fill('5.6')
   // The screen has read the indicator anew.

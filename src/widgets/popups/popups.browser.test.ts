@@ -17,11 +17,11 @@ test.each([
   const events: string[] = []
   const props = { open: true, confirmText, onConfirm: () => events.push('confirm'), onMask: () => events.push('mask') }
   const screen = await render(Frame, { props, global: { stubs: { transition: false } } })
-  const confirm = screen.getByRole('button', { name: confirmText })
-  await confirm.click()
-  const { x, y, width, height } = confirm.element().getBoundingClientRect()
+  const confirm = screen.getByRole('button', { name: confirmText }).element()
+  await userEvent.click(confirm)
+  const { x, y, width, height } = confirm.getBoundingClientRect()
   await screen.rerender({ open: false })
-  expect(confirm.element().getClientRects()).toHaveLength(1)
+  expect(confirm.getClientRects()).toHaveLength(1)
   const struck = document.elementFromPoint(x + width / 2, y + height / 2) as HTMLElement
   struck.click()
   expect(struck.className).toContain('van-overlay')
