@@ -84,7 +84,7 @@ export interface EditableRemind {
   /** last day, included; empty: none. Long-term is stored as 11 years ahead. */
   remindTimeEnd?: string
   remindTimeEndTime?: string
-  /** take days of a cycle; missing or empty: no cycle */
+  /** take days of a cycle. Without rest days they say nothing: `repeatOf` (`domain/repeat.ts`) reads the three together. */
   executeFrequency?: number | string
   /** rest days of a cycle, or on its own the gap N of an interval (due every N + 1 days); "", 0: none */
   repeatFrequency?: number | string

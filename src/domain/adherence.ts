@@ -1,6 +1,6 @@
 import type { Remind, RemindClock } from '@/contract/remind.ts'
 import { clockPart, dayNumber, minuteOfDay } from './days.ts'
-import { firstDay, lastDay, repeatRule, stoppedAt } from './dueDays.ts'
+import { changedOn, firstDay, lastDay, repeatRule, stoppedAt } from './dueDays.ts'
 import { matchClocks } from './matchClocks.ts'
 import { getTakeTime } from './takeTimes.ts'
 import {
@@ -118,7 +118,7 @@ export function adherenceOf(remind: Remind, tz?: TzAdapter | null): (day: string
   const { takeUser } = remind
   const until = lastDay(remind, 'first')
   const [first, last] = [dayNumber(firstDay(remind)), dayNumber(until)]
-  const isDue = repeatRule(remind)
+  const [isDue, changed] = [repeatRule(remind), changedOn(remind, tz)]
   const taken = takenByDay(remind)
 
   // Between two changes, all days but the first and the last ones have the same take times.
@@ -147,8 +147,8 @@ export function adherenceOf(remind: Remind, tz?: TzAdapter | null): (day: string
     const isRenamed = changes.includes(date) || clocks.some(({ clockTime }) => !names.includes(clockTime))
     // What was taken before its time was edited was in time, or late, for the old one.
     const held = isRenamed ? ascending(dueMinutes(remind, day, present, tz)) : due
-    const planned = isPlanned ? held : []
-    // Of a day that the plan does not admit only what was taken is left.
+    const planned = isPlanned || date < changed ? held : []
+    // On the day of a change nobody waits for more than what was taken before it.
     const times = planned.length
       ? planned
       : ascending(clocks.map((clock) => minuteOfDay(display(tz, presentName(tz, clock, day, takeUser), day, takeUser))))

@@ -3,8 +3,6 @@ import type { Remind, RemindTakeTime } from '@/contract/remind.ts'
 import { adherenceOf } from './adherence.ts'
 import { daySchedule, type DayRules } from './daySchedule.ts'
 import { evaluateDay } from './dayStatus.ts'
-import { makeupSlots } from './doseClock.ts'
-import { takenBackDose } from './dueDays.ts'
 import { remindStatuses } from './monthStatus.ts'
 import { calendarRules, memberDayRules } from './screenRules.ts'
 import type { TzAdapter } from './tzAdapter.ts'
@@ -15,7 +13,6 @@ const taken = ['2025-03-05', today]
 const days = Array.from({ length: 16 }, (_, at) => `2025-03-${String(at + 1).padStart(2, '0')}`)
 const entry = (takeTime: string, dose: string, createTime: string): RemindTakeTime => ({ takeTime, dose, createTime })
 const first = entry('08:00;20:00', '1', '2025-03-01 00:00:00')
-const again = [first, entry('08:00;20:00', '1', `${today} 10:00:00`)]
 
 const remind = (fields: Partial<Remind>) =>
   ({
@@ -26,6 +23,7 @@ const remind = (fields: Partial<Remind>) =>
     remindTimeEnd: '2036-03-01',
     takeUser: 5,
     createTime: '2025-03-01 07:00:00',
+    updateTime: `${today} 10:00:00`,
     remindTakeTimeList: [first],
     clockList: taken.map((clockDate, at) => ({
       id: at + 1,
@@ -45,34 +43,37 @@ const screens: Record<string, DayRules> = {
 const slotsOn = (record: Remind, day: string, rules: DayRules = {}, tz?: TzAdapter) =>
   daySchedule([record], day, tz, rules).cards.flatMap(({ takeTimeList }) => takeTimeList)
 
-const kinds: [string, Partial<Remind>][] = [
-  ['every day', {}],
-  ['on Saturdays', { repeatWeekFrequency: '["六"]' }],
-  ['every third day', { repeatFrequency: 2 }],
-  ['in a cycle', { executeFrequency: 2, repeatFrequency: 5 }],
-  ['from a later day on', { remindTime: '2025-03-12' }],
-  ['from an earlier day on', { remindTime: '2025-02-01' }],
-]
+describe.each<[string, Partial<Remind>, admitted: string]>([
+  ['every day', {}, '1 2 3 4 5 6 7 8 9 10'],
+  ['on Saturdays', { repeatWeekFrequency: '["六"]' }, '1 8'],
+  ['every third day', { repeatFrequency: 2 }, '1 4 7 10'],
+  ['in a cycle', { executeFrequency: 2, repeatFrequency: 5 }, '1 2 8 9'],
+  ['from a later day on', { remindTime: '2025-03-12' }, ''],
+])('a plan that is due %s since today', (_, fields, admitted) => {
+  const changed = remind(fields)
+  const isAdmitted = (day: string) => admitted.split(' ').includes(String(Number(day.slice(-2))))
+  const past = days.filter((day) => day < today)
 
-describe.each(kinds)('a plan that is due %s since today', (_, fields) => {
-  const changed = remind({ ...fields, remindTakeTimeList: again })
-
-  it.each(Object.entries(screens))('shows what was taken, and nothing as missed before: %s', (_name, rules) => {
-    for (const day of days.filter((each) => each < today)) {
-      const slots = slotsOn(changed, day, rules).map(({ newTime, isSelect }) => [newTime, isSelect])
-      expect(slots, day).toEqual(taken.includes(day) ? [['08:00', true]] : [])
+  it.each(Object.entries(screens))('judges the past, and hides nothing that was taken: %s', (_name, rules) => {
+    const shown = (day: string) => slotsOn(changed, day, rules).map(({ newTime, isSelect }) => [newTime, isSelect])
+    const evening = ['20:00', false]
+    for (const day of past) {
+      const isTaken = taken.includes(day)
+      expect(shown(day), day).toEqual(isTaken || isAdmitted(day) ? [['08:00', isTaken], evening] : [])
     }
-    expect(slotsOn(changed, today, rules).find(({ newTime }) => newTime === '08:00')?.isSelect).toBe(true)
+    // Who has changed the plan this morning waits for no dose of tonight that it doesn't know.
+    expect(shown(today)).toEqual([['08:00', true], ...(isAdmitted(today) ? [evening] : [])])
   })
 
-  it('counts nothing as missed in marks and figures', () => {
+  it('says the same in marks and figures', () => {
     const [statuses, on] = [remindStatuses(changed, days), adherenceOf(changed)]
-    for (const [at, day] of days.entries()) {
-      if (day >= today) break
-      const isTaken = taken.includes(day)
-      expect(evaluateDay([changed], day, new Date(`${today}T12:00`)).dayStatus, day).toBe(isTaken ? 1 : -1)
-      expect(statuses[at], day).toBe(isTaken ? 1 : undefined)
-      expect(on(day), day).toEqual(isTaken ? { planned: 1, taken: 1, punctual: 1 } : undefined)
+    for (const [at, day] of past.entries()) {
+      const count = Number(taken.includes(day))
+      const isShown = count > 0 || isAdmitted(day)
+      const status = count ? 2 : 3
+      expect(evaluateDay([changed], day, new Date(`${today}T12:00`)).dayStatus, day).toBe(isShown ? status : -1)
+      expect(statuses[at], day).toBe(isShown ? status : undefined)
+      expect(on(day), day).toEqual(isShown ? { planned: 2, taken: count, punctual: count } : undefined)
     }
   })
 })
@@ -86,7 +87,7 @@ it.each<[string, Partial<Remind>]>([
   ['another dose', { dose: '2', remindTakeTimeList: [first, entry('08:00;20:00', '2', `${today} 10:00:00`)] }],
   ['an end before it', { remindTimeEnd: '2025-03-04' }],
   ['an hour at which it begins', { remindTime: '2025-03-05', remindTimeTime: '12:00' }],
-  ['another repeat that nobody has dated', { repeatWeekFrequency: '["六"]' }],
+  ['another repeat', { repeatWeekFrequency: '["六"]' }],
   ['other times that nobody has dated', { takeTime: '10:00', remindTakeTimeList: [] }],
 ])('what was taken stays after %s', (_, fields) => {
   for (const rules of Object.values(screens)) {
@@ -119,47 +120,16 @@ it.each([
   )
 })
 
-it('other changes of times and doses date no repeat, wherever the times have travelled', () => {
-  const remindTakeTimeList = [
-    { takeTime: '08:00;20:00', createTime: '2025-03-01 00:00:00' },
-    entry('08:00;20:00', '1', '2025-03-02 10:00:00'),
-    entry('08:00;20:00', '2', '2025-03-02 10:00:01'),
-    entry('20:00;08:00', '2', '2025-03-06 10:00:00'),
-    entry('08:00;20:00', '2', '2025-03-08 10:00:00'),
-  ]
-  const missed = days.flatMap((day) =>
-    day < today ? makeupSlots(daySchedule([remind({ remindTakeTimeList })], day).cards) : [],
-  )
-  expect(missed).toHaveLength(17)
+it('entries that change nothing leave every day as it is', () => {
+  // A change of the days was once entered like this, and like that when it was taken back.
+  const again = ['1', '01', '1'].map((dose, at) => entry('08:00;20:00', dose, `${today} 10:00:0${at}`))
+  const doubled = remind({ remindTakeTimeList: [first, ...again] })
+  for (const day of days) expect(slotsOn(doubled, day), day).toEqual(slotsOn(remind({}), day))
+  expect(days.map(adherenceOf(doubled))).toEqual(days.map(adherenceOf(remind({}))))
 })
 
-describe('a change of days that was taken back on the same day', () => {
-  const same = (createTime: string, dose = '1') => entry('08:00;20:00', dose, createTime)
-  const undone = [...again, same(`${today} 10:01:00`, takenBackDose('1')), same(`${today} 10:01:01`)]
-  const missedUntil = (history: RemindTakeTime[]) =>
-    days.filter(
-      (day) => day < today && makeupSlots(daySchedule([remind({ remindTakeTimeList: history })], day).cards).length > 0,
-    )
-
-  it('leaves the past as it was', () => {
-    expect(missedUntil(undone)).toEqual(missedUntil([first]))
-    const changed = remind({ remindTakeTimeList: undone })
-    expect(slotsOn(changed, today)).toEqual(slotsOn(remind({}), today))
-    expect(days.map(adherenceOf(changed))).toEqual(days.map(adherenceOf(remind({}))))
-    expect(remindStatuses(changed, days)).toEqual(remindStatuses(remind({}), days))
-  })
-
-  it('takes back neither an earlier change nor the next one', () => {
-    expect(missedUntil([...undone, same(`${today} 10:02:00`)])).toEqual([])
-    const earlier = same('2025-03-07 10:00:00')
-    expect(missedUntil([first, earlier, ...undone.slice(1)])).toEqual(['2025-03-07', '2025-03-08', '2025-03-09'])
-  })
-})
-
-it('a change on the evening before, by the clock of a phone in New York, leaves its day alone', () => {
+it('a change in the evening, by the clock of a phone in New York, belongs to that day', () => {
   process.env.TZ = 'America/New_York'
-  const changed = remind({
-    remindTakeTimeList: again.map((each) => ({ ...each, createTime: each.createTime.replace('10 10', '11 10') })),
-  })
-  expect(slotsOn(changed, today).map(({ isSelect }) => isSelect)).toEqual([true, false])
+  const changed = remind({ repeatWeekFrequency: '["六"]', updateTime: '2025-03-11 10:00:00' })
+  expect(slotsOn(changed, today).map(({ isSelect }) => isSelect)).toEqual([true])
 })

@@ -33,8 +33,8 @@ export interface DayRules extends Omit<TakeTimeOptions, 'tz' | 'until'> {
 }
 
 /** Whether a reminder has doses on the day: the plan admits it, or something was taken. */
-export const isDueOn = (remind: Remind, day: string, { until, first }: DayRules = {}): boolean =>
-  dueOnDateRule(remind, day, { until: until?.(remind), first })
+export const isDueOn = (remind: Remind, day: string, { until }: DayRules = {}): boolean =>
+  dueOnDateRule(remind, day, { until: until?.(remind) })
 
 /** The card of one reminder, whether or not it is due; undefined when no take time is left on the day. */
 export function dayCard(

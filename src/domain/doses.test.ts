@@ -192,13 +192,12 @@ describe('a day', () => {
       remindTimeTime: '08:00',
       remindTimeEnd: '2025-03-01',
     })
-    const both = remind({ id: 9, repeatFrequency: 4, repeatWeekFrequency: '["三"]' })
     const list = (rules?: DayRules) =>
-      daySchedule([resumed, planned, both], day, null, rules).cards.map(
+      daySchedule([resumed, planned], day, null, rules).cards.map(
         ({ id, isPauseToday, takeTimeList }) => `${id}:${isPauseToday}:${takeTimeList.length}`,
       )
     expect(list()).toEqual(['7:0:2'])
-    expect(list({ until: () => null, first: 'week', pauseEnd: 'paused' })).toEqual(['7:1:2', '8:0:2', '9:0:2'])
+    expect(list({ until: () => null, pauseEnd: 'paused' })).toEqual(['7:1:2', '8:0:2'])
   })
 
   it('leaves the stored reminder as it was', () => {

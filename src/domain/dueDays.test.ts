@@ -17,28 +17,8 @@ const stop = (takePeriodEnd: string, recordStatus: '0' | '2' = '0') =>
   ({ effectStatus: '1', recordStatus, takePeriodEnd }) as NonNullable<Remind['remindFeedbackList']>[number]
 
 describe('repeat', () => {
-  // Two weeks from the Saturday before the start.
-  it.each<[string, Partial<Remind>, string]>([
-    ['every day', { repeatFrequency: '' }, '3 4 5 6 7 8 9 10 11 12 13 14'],
-    ['a stored 0 is no interval', { repeatFrequency: '0', executeFrequency: 0 }, '3 4 5 6 7 8 9 10 11 12 13 14'],
-    ['interval', { repeatFrequency: '2' }, '3 6 9 12'],
-    ['cycle', { executeFrequency: 2, repeatFrequency: 1 }, '3 4 6 7 9 10 12 13'],
-    ['cycle without rest', { executeFrequency: 3 }, '3 4 5 6 7 8 9 10 11 12 13 14'],
-    ['weekdays', { repeatWeekFrequency: '["一","五","日"]' }, '3 7 9 10 14'],
-    ['an empty list of weekdays', { repeatWeekFrequency: '[]' }, '3 4 5 6 7 8 9 10 11 12 13 14'],
-    ['from the day it was made', { remindTime: '', repeatFrequency: 4 }, '1 6 11'],
-  ])('%s', (_, fields, days) => {
-    expect(
-      dueDays(fields, '2025-03-01', 14)
-        .map((day) => Number(day.slice(-2)))
-        .join(' '),
-    ).toBe(days)
-  })
-
-  it('lets the screens choose which of two kinds decides', () => {
-    const both = { executeFrequency: 2, repeatFrequency: 1, repeatWeekFrequency: '["三"]' }
-    expect(dueDays(both, '2025-03-03', 3)).toEqual(['2025-03-03', '2025-03-04'])
-    expect(dueDays(both, '2025-03-03', 3, { first: 'week' })).toEqual(['2025-03-05'])
+  it('counts from the day on which it was made where no first day is named', () => {
+    expect(dueDays({ remindTime: '', repeatFrequency: 4 }, '2025-02-27', 9)).toEqual(['2025-03-01', '2025-03-06'])
   })
 
   it('counts calendar days over ends of years, leap days and changes of the clock', () => {

@@ -1,6 +1,7 @@
 import { isYes } from '@/contract/core.ts'
-import type { Remind, RemindClock, RemindFeedback, RemindTakeTime } from '@/contract/remind.ts'
+import type { Remind, RemindClock, RemindFeedback } from '@/contract/remind.ts'
 import { dayNumber, dayText, secondNumber, weekDaily, weekdayOfNumber } from './days.ts'
+import { repeatOf, type RepeatFields } from './repeat.ts'
 import { deviceDay, type TzAdapter } from './tzAdapter.ts'
 
 /**
@@ -29,9 +30,8 @@ export function stoppedAt(remind: Remind, which: WhichStop = 'last'): string {
 }
 
 type PlanField = 'remindTime' | 'remindTimeTime' | 'remindTimeEnd' | 'remindTimeEndTime' | 'createTime'
-type RepeatField = 'executeFrequency' | 'repeatFrequency' | 'repeatWeekFrequency'
 /** When a reminder is due, as it was planned. */
-export type PlanFields = Partial<Pick<Remind, PlanField | RepeatField>>
+export type PlanFields = Partial<Pick<Remind, PlanField>> & RepeatFields
 
 /** First day of a reminder as a day number; NaN when it has none. */
 function firstDayNumber(remind: PlanFields): number {
@@ -52,16 +52,9 @@ function lastDayNumber(remind: Remind, which?: WhichStop): number {
 export const lastDay = (remind: Remind, which?: WhichStop): string | null =>
   dayText(lastDayNumber(remind, which)) || null
 
-const count = (value: number | string | null | undefined) => {
-  const n = Number.parseInt(String(value ?? ''), 10)
-  return n > 0 ? n : 0
-}
-
 export interface DueOptions {
   /** last day, included; null or empty: no end */
   until?: string | null
-  /** which repeat kind decides when a record carries several */
-  first?: 'cycle' | 'week'
 }
 
 /** Whether a day lies between the first and the last day of a reminder, both included. */
@@ -79,7 +72,7 @@ export function clocksOf(remind: Remind, day: string): RemindClock[] {
 
 /** Whether the range and the repeat of a reminder admit a day. */
 export const isPlannedOn = (remind: Remind, day: string, options?: DueOptions): boolean =>
-  isInRange(remind, day, options?.until) && repeatRule(remind, options?.first)(dayNumber(day))
+  isInRange(remind, day, options?.until) && repeatRule(remind)(dayNumber(day))
 
 /**
  * Whether a reminder has doses on a day: those that its plan admits and, whatever has become of the plan since, those
@@ -106,72 +99,29 @@ function endedRule({ remindFeedbackList = [] }: Remind): ((date: number) => bool
   return (date) => spans.some(([from, to]) => date > from && date < to)
 }
 
-/** What a reminder says about its days, for comparing: two that mean the same days have the same. */
-export function repeatKey(remind: PlanFields): string {
-  const rest = count(remind.repeatFrequency)
-  const weekdays = weekDaily.filter((name) => !rest && remind.repeatWeekFrequency?.includes(name))
-  const cycle = rest ? `${count(remind.executeFrequency) || 1}+${rest}` : ''
-  return [dayText(firstDayNumber(remind)), cycle, weekdays.length < 7 ? weekdays.join('') : ''].join()
-}
-
-/** The same dose, as it is entered between two plain ones when a change of the days has been taken back. */
-export const takenBackDose = (dose: RemindTakeTime['dose']): string => `0${dose}`
-
 /**
- * The day on which the present repeat or first day was chosen; undefined: nobody has changed them. No record tells what
- * held before. Whoever changes them enters the take times and the dose once more as they are (`takeTimeHistory.ts`).
- * What was taken back on the same day has changed nothing.
+ * The repeat, without the days on which the reminder was ended for a while, read once for many days; they are given as day
+ * numbers. No record tells what held before a change: the present plan judges the past as well.
  */
-function repeatChangedOn({ remindTakeTimeList: history = [] }: Remind): number | undefined {
-  if (history.length < 2) return undefined
-  const entries = [...history].sort((a, b) => secondNumber(a.createTime) - secondNumber(b.createTime))
-  const isMark = (entry: RemindTakeTime, before: RemindTakeTime, after = entry) =>
-    String(entry.dose) === takenBackDose(before.dose) && isEnteredAgain(after, before)
-  const isTakenBack = ({ createTime }: RemindTakeTime, place: number) =>
-    entries.some(
-      (entry, at) =>
-        at > place &&
-        isMark(entry, entries[at - 1]!, entries[at + 1]) &&
-        dayNumber(entry.createTime) === dayNumber(createTime),
-    )
-  const change = entries
-    .filter((entry, at) => at > 0 && isEnteredAgain(entry, entries[at - 1]!) && !isTakenBack(entry, at))
-    .pop()
-  if (!change) return undefined
-  // Nothing that is due today may be lost where the server is a day ahead.
-  return Math.min(dayNumber(change.createTime), deviceDay(null, change.createTime, undefined))
-}
-
-/** An entry without a dose stands for another one: it says nothing. */
-export const isEnteredAgain = (entry: Omit<RemindTakeTime, 'createTime'>, before: typeof entry): boolean =>
-  String(entry.dose ?? '') !== '' &&
-  String(entry.dose) === String(before.dose ?? '') &&
-  entry.takeTime === before.takeTime
-
-/**
- * The repeat, without the days on which the reminder was ended for a while and those before the repeat was changed, read
- * once for many days; they are given as day numbers.
- */
-export function repeatRule(remind: Remind, first?: DueOptions['first']): (date: number) => boolean {
-  const [isRepeated, wasEnded, since] = [plainRepeat(remind, first), endedRule(remind), repeatChangedOn(remind)]
-  if (!wasEnded && since === undefined) return isRepeated
-  return (date) => isRepeated(date) && !wasEnded?.(date) && !(date < since!)
+export function repeatRule(remind: Remind): (date: number) => boolean {
+  const [isRepeated, wasEnded] = [plainRepeat(remind), endedRule(remind)]
+  return wasEnded ? (date) => isRepeated(date) && !wasEnded(date) : isRepeated
 }
 
 /** The repeat as it was planned. */
-export function plainRepeat(remind: PlanFields, first: DueOptions['first'] = 'cycle'): (date: number) => boolean {
-  const weekdays = remind.repeatWeekFrequency ?? ''
-  const byWeekday = /[一二三四五六日]/.test(weekdays)
-  const onWeekday = (date: number) => weekdays.includes(weekDaily[weekdayOfNumber(date)]!)
-  if (byWeekday && first === 'week') return onWeekday
-
+export function plainRepeat(remind: PlanFields): (date: number) => boolean {
+  const { takeDays, restDays, weekdays } = repeatOf(remind)
+  if (weekdays.length) return (date) => weekdays.includes(weekDaily[weekdayOfNumber(date)]!)
   const start = firstDayNumber(remind)
-  const take = count(remind.executeFrequency)
-  const rest = count(remind.repeatFrequency)
-  if (take) return (date) => (date - start) % (take + rest) < take
-  if (rest) return (date) => (date - start) % (rest + 1) === 0
-  return byWeekday ? onWeekday : () => true
+  return restDays ? (date) => (date - start) % (takeDays + restDays) < takeDays : () => true
 }
+
+/**
+ * The day on which a reminder was last changed. Where something was taken on a day that the present plan does not admit, the
+ * other doses of that day were due as well, and are missed; but on the day of the change itself nobody waits for them.
+ */
+export const changedOn = ({ updateTime, takeUser }: Remind, tz?: TzAdapter | null): number =>
+  deviceDay(tz, updateTime, takeUser)
 
 /**
  * Whether a pause covers a day. The day on which the reminder was resumed is active again, unless `endDay` counts it

@@ -38,7 +38,7 @@ it.each<[string, Partial<Remind>, object]>([
     { 1: 3, 2: 3, 3: 3, 6: 3, 7: 3, 8: 3 },
   ],
   [
-    'weekdays win over a cycle',
+    'weekdays, beside which take days say nothing',
     { repeatWeekFrequency: '["一","三"]', executeFrequency: 1, remindTimeEnd: at(9) },
     { 3: 3, 5: 3 },
   ],

@@ -2,7 +2,7 @@ import type { Remind, RemindClock } from '@/contract/remind.ts'
 import { dayNumber, daysInMonth, formatDateParts } from './days.ts'
 import { takeMedicineStatus, takenStatus } from './dayStatus.ts'
 import type { DayStatus, TakenStatus } from './dayStatus.ts'
-import { firstDay, isAtRest, lastDay, repeatRule } from './dueDays.ts'
+import { changedOn, firstDay, isAtRest, lastDay, repeatRule } from './dueDays.ts'
 import { calendarRules } from './screenRules.ts'
 import { takeTimesOf } from './takeTimes.ts'
 import type { TzAdapter } from './tzAdapter.ts'
@@ -36,8 +36,8 @@ function clocksByDay({ clockList }: Remind): Map<number, RemindClock[]> {
 }
 
 export function remindStatuses(remind: Remind, days: readonly string[], tz?: TzAdapter | null): RemindStatus[] {
-  const { first: repeat, end, pauseEnd } = calendarRules
-  const isRepeated = repeatRule(remind, repeat)
+  const { end, pauseEnd } = calendarRules
+  const [isRepeated, changed] = [repeatRule(remind), changedOn(remind, tz)]
   const [first, last] = [dayNumber(firstDay(remind)), dayNumber(lastDay(remind))]
   const timesOn = takeTimesOf({ ...remind, clockList: [] }, { end, tz })
   const clocks = clocksByDay(remind)
@@ -45,8 +45,9 @@ export function remindStatuses(remind: Remind, days: readonly string[], tz?: TzA
     const date = dayNumber(day)
     const clockList = clocks.get(date)
     if (isAtRest(remind, day, pauseEnd, tz)) return undefined
-    // Of a day that the plan does not admit only what was taken is left.
-    if (!(date >= first) || date > last || !isRepeated(date)) return clockList && 1
+    const isPlanned = date >= first && !(date > last) && isRepeated(date)
+    // On the day of a change nobody waits for more than what was taken before it.
+    if (!isPlanned && !(clockList && date < changed)) return clockList && 1
     const { times } = timesOn(day)
     if (!times.length) return clockList ? 1 : 0
     if (!clockList) return 3

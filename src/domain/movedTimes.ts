@@ -23,7 +23,7 @@ export function outOfStep(state: TzAdapter, reminds: readonly Remind[]): Remind[
   return reminds.filter((remind) => isMeant(remind) && targetTimes(state, remind) !== remind.takeTime)
 }
 
-/** The take times that a reminder has had, one after the other, without entries that changed only its dose or days. */
+/** The take times that a reminder has had, one after the other, without entries that changed none of them. */
 export const timesHad = ({ remindTakeTimeList = [] }: Remind): RemindTakeTime[] =>
   remindTakeTimeList
     .filter(({ takeTime }) => takeTime)

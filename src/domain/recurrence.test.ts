@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { PhoneModel } from '@/contract/native.ts'
 import { alarmWeeks, calendarRecurrence, localReminderWeeks } from './recurrence.ts'
-import type { RepeatFields } from './recurrence.ts'
+import type { RepeatFields } from './repeat.ts'
 
 const end = '2025-06-30'
 const monWedFri = { repeatWeekFrequency: '["五","一","三"]' }
@@ -22,7 +22,6 @@ test.each<[string, RepeatFields, freq: string, rule: string]>([
     'DAILY,interval=2,',
   ],
   ['21 days on, 7 off', { executeFrequency: 21, repeatFrequency: 7 }, 'FREQ=DAILY;', 'DAILY,'],
-  ['an unreadable list', { repeatWeekFrequency: '一' }, 'FREQ=DAILY;', 'DAILY,'],
 ])('the recurrence of %s', (_name, remind, freq, rule) => {
   expect(calendarRecurrence(remind, 'Android')).toEqual({ freq, rule })
   const until = 'UNTIL=20250630T235959Z'

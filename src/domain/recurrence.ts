@@ -4,6 +4,7 @@ import { addDays, dayNumber, dayOf, dayText, minuteOfDay } from './days.ts'
 import { plainRepeat } from './dueDays.ts'
 import type { PlanFields } from './dueDays.ts'
 import { doseAt } from './doseAt.ts'
+import { repeatOf, type RepeatFields } from './repeat.ts'
 
 /**
  * How the phone is told on which days a reminder comes: calendar entries by the recurrence texts of the iCalendar
@@ -21,22 +22,10 @@ export const repeatTime = [
   { value: '日', IdentyID: 'SU', remindID: '7', alarmID: '1' },
 ] as const
 
-/** The fields of a reminder that say on which days it comes. */
-export type RepeatFields = Partial<
-  Pick<Remind, 'repeatFrequency' | 'executeFrequency' | 'repeatWeekFrequency' | 'remindTimeEnd'>
->
-
-const restDays = ({ repeatFrequency }: RepeatFields) => Math.trunc(Number(repeatFrequency)) || 0
-
-/** The weekdays that a reminder names, Monday first. None: it doesn't go by weekdays. */
-export function weekdaysOf(remind: RepeatFields) {
-  if (restDays(remind)) return []
-  try {
-    const names: unknown = JSON.parse(remind.repeatWeekFrequency || '[]')
-    return repeatTime.filter(({ value }) => Array.isArray(names) && names.includes(value))
-  } catch {
-    return []
-  }
+/** Those by which a reminder goes; none where it comes every day or has days of rest. */
+function weekdaysOf(remind: RepeatFields) {
+  const { weekdays } = repeatOf(remind)
+  return repeatTime.filter(({ value }) => weekdays.includes(value))
 }
 
 /** Take times with the same first and last day. An empty text: open. */
@@ -92,17 +81,17 @@ export interface CalendarRecurrence {
  * every day. `intervalEnd` closes the interval in `rule`; the shells read both.
  */
 export function calendarRecurrence(
-  remind: RepeatFields,
+  remind: RepeatFields & Pick<Partial<Remind>, 'remindTimeEnd'>,
   shell: PhoneModel | null,
   intervalEnd: ',' | ';' = ',',
 ): CalendarRecurrence {
   const codes = weekdaysOf(remind).map(({ IdentyID }) => IdentyID)
-  const interval = Number(remind.executeFrequency) > 1 ? 0 : restDays(remind)
+  const { takeDays, restDays } = repeatOf(remind)
 
   let [freq, rule] = ['FREQ=DAILY;', 'DAILY,']
-  if (interval) {
-    freq += `INTERVAL=${interval + 1};`
-    rule += `interval=${interval + 1}${intervalEnd}`
+  if (restDays && takeDays === 1) {
+    freq += `INTERVAL=${restDays + 1};`
+    rule += `interval=${restDays + 1}${intervalEnd}`
   } else if (codes.length) {
     rule = `WEEKLY;WKST=SU;BYDAY=${codes.join()};`
     freq = `FREQ=${rule}`

@@ -4,6 +4,7 @@ import type { PhoneModel } from '@/contract/native.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { dayNumber } from './days.ts'
 import { isLinked } from './linkedAccount.ts'
+import { repeatOf } from './repeat.ts'
 
 /** In whose phone a reminder has its entries, and which ones. */
 
@@ -39,8 +40,7 @@ export const isReminding = ({ isPause, isCutOff, isRecord, remindTimeEnd }: Fiel
   ![isPause, isCutOff, isRecord].some(isYes) && !(dayNumber(remindTimeEnd) < dayNumber(today))
 
 /** The phone's own reminders know weekdays, but no days of rest, and nothing of what the smart ones wait for. */
-export const canBeLocal = ({ isSmart, executeFrequency, repeatFrequency }: Fields): boolean =>
-  !isYes(isSmart) && !(Number(executeFrequency) > 1) && !(Number(repeatFrequency) > 0)
+export const canBeLocal = (remind: Fields): boolean => !isYes(remind.isSmart) && !repeatOf(remind).restDays
 
 /** Shared with this account by another one, and without the right to change it. */
 export const canEditRemind = ({ isShare, isEdit }: Fields): boolean => !isYes(isShare) || isYes(isEdit)

@@ -2,6 +2,7 @@ import { isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { dayNumber, dayOf, dayText, minuteOfDay, weekDaily, weekdayOfNumber } from './days.ts'
 import { firstDay } from './dueDays.ts'
+import { repeatOf } from './repeat.ts'
 
 /**
  * Until when the stock of a medicine lasts under its reminders: day by day from today, what each day needs is taken from
@@ -67,8 +68,7 @@ function follows(remind: Remind, before: Remind): boolean {
 export function toDosePlan(remind: Remind): DosePlan {
   const dose = String(remind.dose ?? '')
   const medicineTimes = remind.takeTime ?? ''
-  const offDays = Number.parseInt(String(remind.repeatFrequency ?? ''), 10) || 0
-  const weekdays = remind.repeatWeekFrequency?.match(/[日一二三四五六]/g) ?? []
+  const { takeDays: onDays, restDays: offDays, weekdays } = repeatOf(remind)
   return {
     dosePerDay: fromHundredths(sum(amountsOf(dose, medicineTimes))),
     startDate: firstDay(remind),
@@ -76,8 +76,8 @@ export function toDosePlan(remind: Remind): DosePlan {
     endDateTime: remind.remindTimeEndTime ?? '',
     medicineTimes,
     dose,
-    ...(offDays > 0
-      ? { type: 'cycle', onDays: Number.parseInt(String(remind.executeFrequency ?? ''), 10) || 1, offDays }
+    ...(offDays
+      ? { type: 'cycle', onDays, offDays }
       : weekdays.length
         ? { type: 'weekdays', weekdays }
         : { type: 'daily' }),

@@ -4,8 +4,8 @@ import { daySchedule, type DayRules } from './daySchedule.ts'
 import { calendarRules, memberDayRules, reportRules } from './screenRules.ts'
 
 /**
- * One reminder with everything on which the screens differ: two repeat kinds, a pause from the 5th to the 7th, ended
- * on the 10th, restarted and ended for good on the 14th, planned until the 16th. It starts on a Monday, the 3rd.
+ * One reminder with everything on which the screens differ: a pause from the 5th to the 7th, ended on the 10th, restarted
+ * and ended for good on the 14th, planned until the 16th. It starts on a Monday, the 3rd.
  */
 const r = {
   id: 1,
@@ -17,7 +17,6 @@ const r = {
   remindTimeTime: '08:00:00',
   remindTimeEnd: '2025-03-16',
   remindTimeEndTime: '20:00:00',
-  repeatFrequency: '1',
   repeatWeekFrequency: '["一","三","五","日"]',
   isCutOff: '1',
   remindPauseRecordList: [{ createTime: '2025-03-05 07:00:00', endTime: '2025-03-07 07:00:00' }],
@@ -29,7 +28,7 @@ const r = {
 
 // "p": shown as paused; "8": only that take time is left.
 it.each<[string, DayRules | undefined, string]>([
-  ['home', undefined, '3 5p 7 9 11 13'],
+  ['home', undefined, '3 5p 7 9 10 12 14(8)'],
   ['day plan of a member', memberDayRules, '3 5p 7p 9 10'],
   ['weekly report', reportRules, '3 5p 7 9 10 12 14(8)'],
   ['health calendar', calendarRules, '3 5p 7p 9 10 12 14(8)'],

@@ -1,7 +1,7 @@
 import { isYes } from '@/contract/core.ts'
 import type { Remind, RemindClock, RemindTakeTime } from '@/contract/remind.ts'
 import { clockPart, dayNumber, minuteOfDay, secondNumber } from './days.ts'
-import { clocksOf, isPlannedOn, stopRecord, type DueOptions } from './dueDays.ts'
+import { changedOn, clocksOf, isPlannedOn, stopRecord, type DueOptions } from './dueDays.ts'
 import { matchClocks } from './matchClocks.ts'
 import { deviceDay, display, type TzAdapter } from './tzAdapter.ts'
 
@@ -53,7 +53,7 @@ function endOf(remind: Remind, end: TakeTimeOptions['end']): [string | undefined
 
 /**
  * The take times of a reminder on a day. Always worked out from the stored record. Where it is not due they are those that
- * it would have, but on a day on which something was taken nothing else is left of them.
+ * it would have, but on the day on which the plan was changed nothing is left beside what was taken.
  */
 export function getTakeTime(remind: Remind, day: string, options: TakeTimeOptions = {}): DayTakeTimes {
   const { end = 'auto', tz } = options
@@ -87,7 +87,8 @@ export function getTakeTime(remind: Remind, day: string, options: TakeTimeOption
   }
   const clocks = clocksOf(remind, day)
   if (!clocks.length) return { times, untrimmed, dose, unplanned: [] }
-  if (!isPlannedOn(remind, day, options)) return { times: [], untrimmed, dose, unplanned: clocks }
+  if (!isPlannedOn(remind, day, options) && !(date < changedOn(remind, tz)))
+    return { times: [], untrimmed, dose, unplanned: clocks }
   const others = clocks.filter(({ clockTime }) => !times.includes(clockTime) && !Number.isNaN(minuteOfDay(clockTime)))
   const matched = others.length ? matchClocks(remind, day, times, tz).map(({ clock }) => clock) : []
   return { times, untrimmed, dose, unplanned: others.filter((clock) => !matched.includes(clock)) }

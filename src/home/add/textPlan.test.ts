@@ -72,6 +72,12 @@ test.each([0, '0', undefined])('a plan without a repetition says so: %j', (repea
   expect(body({ repeatFrequency })).toMatchObject({ repeatFrequency: '' }),
 )
 
+test('take days beside weekdays, which say nothing, are not stored', () => {
+  const weekly = { executeFrequency: 1, repeatWeekFrequency: '["一"]' }
+  expect(frequencyText(weekly)).toBe('每周一')
+  expect(body(weekly)).toMatchObject({ executeFrequency: undefined, repeatWeekFrequency: '["一"]' })
+})
+
 test('each amount stands beside its time', () => {
   expect(takesOf({ ...plan, dose: '10;8', unit: '单位' })).toEqual([
     { time: '08:00', amount: '10单位' },

@@ -3,8 +3,8 @@ import type { TextRemindPlan } from '@/contract/textRemind.ts'
 import { unitText } from '@/domain/amountText.ts'
 import { addDays, addMonths, clockPart, dayDiff, dayOf } from '@/domain/days.ts'
 import { doseAt } from '@/domain/doseAt.ts'
-import { weekdaysOf } from '@/domain/recurrence.ts'
 import { longTermEnd, medicineThreshold } from '@/domain/remindTerms.ts'
+import { repeatOf, type RepeatFields } from '@/domain/repeat.ts'
 import { standardMedicinePicture } from '@/shell/pictures/pictures.ts'
 
 /** A medication plan that was read from a sentence, on its way to a reminder. */
@@ -22,7 +22,7 @@ const weekday = /[从自到至下本这]个?(周|星期|礼拜)[一二三四五�
 /** Whether the plan begins or ends on a day that the sentence names. "周一到周五" names the days on which it repeats. */
 function namesDay(sentence: string, plan: TextRemindPlan): boolean {
   const text = sentence.replace(/\s/g, '')
-  return date.test(text) || (weekday.test(text) && !weekdaysOf(plan).length)
+  return date.test(text) || (weekday.test(text) && !repeatOf(plan).weekdays.length)
 }
 
 /**
@@ -45,24 +45,24 @@ export function takesOf({ takeTime, dose, unit }: Pick<TextRemindPlan, 'takeTime
 }
 
 /** On which days, in full: a dose on a day of rest harms. */
-export function frequencyText(
-  plan: Pick<TextRemindPlan, 'repeatFrequency' | 'executeFrequency' | 'repeatWeekFrequency'>,
-): string {
-  const [takeDays, restDays] = [Number(plan.executeFrequency) || 1, Number(plan.repeatFrequency) || 0]
-  if (restDays && takeDays > 1) return `吃${takeDays}天，停${restDays}天`
+export function frequencyText(plan: RepeatFields): string {
+  const { takeDays, restDays, weekdays } = repeatOf(plan)
+  if (takeDays > 1) return `吃${takeDays}天，停${restDays}天`
   if (restDays) return restDays === 1 ? '隔天一次' : `每${restDays + 1}天一次`
-  const weekdays = weekdaysOf(plan).map(({ value }) => value)
-  return weekdays.length && weekdays.length < 7 ? `每周${weekdays.join('、')}` : '每天'
+  return weekdays.length ? `每周${weekdays.join('、')}` : '每天'
 }
 
 /** The plan as the editor takes it over: no end means long-term. */
 export function toEditorPlan(plan: TextRemindPlan, today: string) {
+  const { takeDays, restDays } = repeatOf(plan)
   return {
     ...plan,
     takeUser: plan.takeUserInfo.id,
     image: standardMedicinePicture,
     medicineCount: plan.medicineCount || 0,
-    repeatFrequency: Number(plan.repeatFrequency) > 0 ? plan.repeatFrequency : '',
+    // As the editor stores it: on a phone with an older version, take days alone hide the weekdays.
+    executeFrequency: takeDays > 1 ? takeDays : undefined,
+    repeatFrequency: restDays || '',
     remindTime: dayOf(plan.remindTime) || today,
     remindTimeEnd: plan.remindTimeEnd || longTermEnd(today),
   }

@@ -103,42 +103,19 @@ const historyOf = async (remindId: number) =>
     ({ takeTime, dose: amount }) => `${takeTime} ${amount ?? '-'}`,
   )
 
-test.each([undefined, { lost: true }, { code: 1005 }])(
-  'another repeat is entered with its day, and nothing sounds like a failure when that has to wait: %o',
-  async (fault) => {
-    hostedBy('HOM')
-    const remind = await add()
-    await open(remind)
-    await vi.waitFor(async () => expect(await historyOf(remind.id)).toHaveLength(1))
-    await button('星期二').click()
-    if (fault) await failNext('/remind/updateRemindTakeTime', fault)
-    await save()
-    await isAt('/remindMeds')
-    expect(document.body.textContent).not.toMatch(/失败|异常|无响应/)
-    if (fault) expect(await historyOf(remind.id)).toHaveLength(1)
-    await settleTakeTimes()
-    await settleTakeTimes()
-    expect(await historyOf(remind.id)).toEqual(['08:00;20:00 -', '08:00;20:00 1', '08:00;20:00 1'])
-  },
-)
-
-test('who mends a slip on a weekday finds the missed doses again', async () => {
+test('who gives up one weekday keeps the missed doses of the others', async () => {
   hostedBy('HOM')
   const remind = await add()
-  const missed = async () => {
-    const span = { clockBeginDate: '2025-01-07', clockEndDate: '2025-01-07' }
-    const reminds = (await $get('/remind/getRemindClockList', span)).data!
-    return makeupSlots(daySchedule(reminds, '2025-01-07').cards).length
-  }
-  expect(await missed()).toBe(2)
   await open(remind)
-  for (const left of [0, 2]) {
-    await $routPush({ path: '/editReminder', query: { id: String(remind.id) } })
-    await button('星期二').click()
-    await save()
-    await isAt('/remindMeds')
-    await vi.waitFor(async () => expect(await missed()).toBe(left), 10_000)
+  await button('星期三').click()
+  await save()
+  await isAt('/remindMeds')
+  const missed = async (day: string) => {
+    const reminds = (await $get('/remind/getRemindClockList', { clockBeginDate: day, clockEndDate: day })).data!
+    return makeupSlots(daySchedule(reminds, day).cards).length
   }
+  expect([await missed('2025-01-07'), await missed('2025-01-08')]).toEqual([2, 0])
+  expect(await historyOf(remind.id)).toEqual(['08:00;20:00 -'])
 })
 
 test('saving without a change renews what the phone has lost, and enters no change', async () => {

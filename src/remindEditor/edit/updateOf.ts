@@ -1,6 +1,5 @@
 import type { Id } from '@/contract/core.ts'
 import type { EditableRemind, Remind, RemindBody } from '@/contract/remind.ts'
-import { firstDay, repeatKey } from '@/domain/dueDays.ts'
 import { countedThreshold } from '@/domain/remindTerms.ts'
 import { readFrequency, storedFrequency } from '../form/frequency.ts'
 import { text } from '../form/prefill.ts'
@@ -48,12 +47,6 @@ const changedParts = (now: RemindBody, before: RemindBody): Set<string> =>
 
 /** Whether the user has changed when the medicine is taken, or how much of it. */
 export const hasOtherTimes = (now: RemindBody, before: RemindBody): boolean => changedParts(now, before).has('times')
-
-/** Whether days that are over would be judged otherwise by the repeat and the first day that the reminder gets. */
-export const hasOtherPast = (stored: Remind, update: RemindBody, today: string): boolean => {
-  const changed = { ...stored, ...update } as Remind
-  return repeatKey(stored) !== repeatKey(changed) && [stored, changed].some((remind) => firstDay(remind) < today)
-}
 
 /**
  * The stored reminder with what the user has changed since it was loaded: `before` and `now` are the form then and now.

@@ -9,7 +9,7 @@ import { clearHarmonyLocalByMedicine } from '@/shell/phoneEntries/localReminders
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
 import { isInOtherPhone, remindEntries, remindHolder } from '@/shell/phoneEntries/wantedEntries.ts'
 import { failureText } from '@/shell/records/remindAttempts.ts'
-import { changeRepeat, changeTakeTimes } from '@/shell/records/takeTimeHistory.ts'
+import { changeTakeTimes } from '@/shell/records/takeTimeHistory.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
@@ -21,7 +21,7 @@ import { addAlarms } from '../save/afterCreation.ts'
 import { tellPhoneFailure } from '../save/phoneFailure.ts'
 import * as texts from '../save/texts.ts'
 import type { Attempt } from '../save/useSave.ts'
-import { hasOtherPast, hasOtherTimes, isStoredIn, updateOf } from './updateOf.ts'
+import { hasOtherTimes, isStoredIn, updateOf } from './updateOf.ts'
 import type { Update } from './updateOf.ts'
 
 const quiet = { skipBizToast: true }
@@ -65,10 +65,7 @@ export function useUpdate(editor: ReminderEditor, loaded: Remind, readMedicine: 
         // While the phone's own reminders wait for the switch or the end of a pause, they are known by their old ids.
         const isWaiting = wantsLocal && !wanted.local
         const sent = { ...body, ...ids, ...(localhostId !== undefined && !isWaiting && { localhostId }) }
-        const store = () => (isTimed ? changeTakeTimes(stored, sent, () => send(sent, stored)) : send(sent, stored))
-        return hasOtherPast(stored, sent, today.value)
-          ? changeRepeat({ ...stored, ...sent } as Remind, stored, store)
-          : store()
+        return isTimed ? changeTakeTimes(stored, sent, () => send(sent, stored)) : send(sent, stored)
       },
     })
 

@@ -1,12 +1,10 @@
-import type { RemindBody } from '@/contract/remind.ts'
+import { everyWeekday, repeatOf, type RepeatFields } from '@/domain/repeat.ts'
 import type { ReminderData } from './remindForm.ts'
 
 /**
  * On which days a reminder comes: every day, on chosen weekdays, or in a cycle of take days and rest days. An interval
  * is a cycle with one take day.
  */
-export const everyWeekday = ['一', '二', '三', '四', '五', '六', '日']
-
 export type Frequency = Pick<ReminderData, 'executeFrequency' | 'repeatFrequency'> & {
   /** the chosen weekdays; none: every day */
   repeatTime: string[]
@@ -37,21 +35,15 @@ export function repeatName(frequency: Frequency): string {
   return days ? `每周${days}次` : '每天'
 }
 
-/** An injection may be due three times a year: more days than the sheet offers are days all the same. */
-const days = (value: unknown) => Math.max(Number.parseInt(String(value ?? ''), 10) || 0, 0)
-
-type Stored = Pick<RemindBody, 'executeFrequency' | 'repeatFrequency' | 'repeatWeekFrequency'>
-
-/** Reads what a record says; weekdays are a JSON list or simply their characters. */
-export function readFrequency({ executeFrequency, repeatFrequency, repeatWeekFrequency }: Stored): Frequency {
-  const restDays = days(repeatFrequency)
-  if (restDays) return readFrequencyChoice({ mode: 'cycle', takeDays: days(executeFrequency) || 1, restDays })
-  const named = everyWeekday.filter((name) => String(repeatWeekFrequency ?? '').includes(name))
-  return { executeFrequency: '', repeatFrequency: '', repeatTime: named.length ? named : [...everyWeekday] }
+/** Reads what a record says. */
+export function readFrequency(record: RepeatFields): Frequency {
+  const { takeDays, restDays, weekdays } = repeatOf(record)
+  const frequency = readFrequencyChoice(restDays ? { mode: 'cycle', takeDays, restDays } : { mode: 'daily' })
+  return weekdays.length ? { ...frequency, repeatTime: weekdays } : frequency
 }
 
 /** The frequency as records keep it: an interval has no take days. */
-export function storedFrequency(frequency: Frequency): Stored {
+export function storedFrequency(frequency: Frequency): RepeatFields {
   const { executeFrequency, repeatFrequency } = frequency
   const named = namedWeekdays(frequency)
   return {

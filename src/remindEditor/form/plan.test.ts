@@ -1,13 +1,7 @@
 import { expect, test } from 'vitest'
 import { isLongTerm, longTermEnd, medicineThreshold } from '@/domain/remindTerms.ts'
-import {
-  everyWeekday,
-  readFrequency,
-  readFrequencyChoice,
-  repeatName,
-  storedFrequency,
-  toggleWeekday,
-} from './frequency.ts'
+import { everyWeekday } from '@/domain/repeat.ts'
+import { readFrequency, readFrequencyChoice, repeatName, storedFrequency, toggleWeekday } from './frequency.ts'
 import { dayCount, formatExpiration, formatPeriodClock } from './period.ts'
 
 test.each<[Parameters<typeof readFrequency>[0], string, ReturnType<typeof storedFrequency>]>([
@@ -15,6 +9,11 @@ test.each<[Parameters<typeof readFrequency>[0], string, ReturnType<typeof stored
   [{ repeatFrequency: 0, repeatWeekFrequency: '[]' }, '每天', { repeatFrequency: '' }],
   [{ repeatWeekFrequency: '["五","一"]' }, '每周2次', { repeatFrequency: '', repeatWeekFrequency: '["一","五"]' }],
   [{ repeatWeekFrequency: '一三五' }, '每周3次', { repeatFrequency: '', repeatWeekFrequency: '["一","三","五"]' }],
+  [
+    { repeatWeekFrequency: '["一"]', executeFrequency: 1 },
+    '每周1次',
+    { repeatFrequency: '', repeatWeekFrequency: '["一"]' },
+  ],
   [{ repeatFrequency: '2' }, '间隔2天', { repeatFrequency: 2 }],
   [{ repeatFrequency: 1, executeFrequency: '3' }, '间隔1天', { repeatFrequency: 1, executeFrequency: 3 }],
   [{ repeatFrequency: 120 }, '间隔120天', { repeatFrequency: 120 }],

@@ -51,11 +51,7 @@ test.each<[string, Partial<Remind>, number[]]>([
     [2, 0, 0, 2, 2, 2, 2],
   ],
   ['is paused for good', { remindPauseRecordList: [{ createTime: '2025-03-04 09:00:00' }] }, [2, 0, 0, 0, 0, 0, 0]],
-  [
-    'has weekdays beside a cycle',
-    { repeatWeekFrequency: '["一","三"]', executeFrequency: 1, repeatFrequency: 5 },
-    [2, 0, 2, 0, 0, 0, 0],
-  ],
+  ['comes on weekdays', { repeatWeekFrequency: '["一","三"]', executeFrequency: 1 }, [2, 0, 2, 0, 0, 0, 0]],
   ['comes every third day', { repeatFrequency: '2', remindTime: '2025-03-03' }, [2, 0, 0, 2, 0, 0, 2]],
   [
     'got its second dose in the middle of the week',
@@ -71,13 +67,10 @@ test.each<[string, Partial<Remind>, number[]]>([
     'got other days on Thursday, and had one dose taken before',
     {
       repeatWeekFrequency: '["四","日"]',
-      remindTakeTimeList: [
-        { takeTime: '08:00;20:00', dose: '1', createTime: '2025-01-06 07:00:00' },
-        { takeTime: '08:00;20:00', dose: '1', createTime: '2025-03-06 07:00:00' },
-      ],
+      updateTime: '2025-03-06 07:00:00',
       clockList: clocks('2025-03-04', '08:05'),
     },
-    [0, 1, 0, 2, 0, 0, 2],
+    [0, 2, 0, 2, 0, 0, 2],
   ],
 ])('the doses that were due of a reminder that %s', (_, fields, planned) => {
   const medicines = reportMedicines([remind(fields)], week)

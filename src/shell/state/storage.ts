@@ -182,8 +182,8 @@ export interface LocalRecords {
   entriesToRemove: NativeIds
   /** titles of the entries that the phone is making, by place: after a reload nobody learns their ids */
   askedOfPhone: Partial<Record<Place, string[]>>
-  /** reminders whose take times or, with `repeat`, whose days were being changed, see `takeTimeHistory.ts` */
-  changedTakeTimes: { id: Id; since: number; repeat?: string }[]
+  /** reminders whose take times were being changed, see `takeTimeHistory.ts` */
+  changedTakeTimes: { id: Id; since: number }[]
   /** a dose that is taken back only to be clocked in again with another amount */
   unfinishedDose: UnfinishedDose
   /** new records that were sent and not answered, see `create.ts` */

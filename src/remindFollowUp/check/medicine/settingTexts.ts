@@ -1,5 +1,6 @@
 import type { Remind } from '@/contract/remind.ts'
-import { repeatTime } from '@/domain/recurrence.ts'
+import { repeatOf } from '@/domain/repeat.ts'
+import { repeatText } from '@/domain/repeatText.ts'
 import { displayTakeTimeString } from '@/shell/time/tzAdapterState.ts'
 
 /** How a reminder is set, in the words of the self-check. */
@@ -17,13 +18,7 @@ export function diagTime(remind: Remind): string {
 
 export const settingTimes = (remind: Remind): string => timesOf(remind).join('、') || '未设置'
 
-const whole = (value: unknown) => Number.parseInt(String(value ?? ''), 10) || 0
-
-export function settingRepeat({ executeFrequency, repeatFrequency, repeatWeekFrequency }: Remind): string {
-  const [take, rest] = [whole(executeFrequency), whole(repeatFrequency)]
-  if (take > 0) return `服${take}天停${rest}天`
-  if (rest > 0) return rest === 1 ? '每隔一天' : `每隔${rest}天`
-  if (!repeatWeekFrequency || repeatWeekFrequency === '[]') return '每天'
-  const days = repeatTime.filter(({ value }) => repeatWeekFrequency.includes(value)).map(({ value }) => `周${value}`)
-  return ['每周', ...days].join(' ')
+export function settingRepeat(remind: Remind): string {
+  const { weekdays } = repeatOf(remind)
+  return weekdays.length ? ['每周', ...weekdays.map((name) => `周${name}`)].join(' ') : repeatText(remind, '每天')
 }

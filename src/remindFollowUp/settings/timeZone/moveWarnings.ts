@@ -2,8 +2,8 @@ import { isYes } from '@/contract/core.ts'
 import type { PhoneModel } from '@/contract/native.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { dayDiff, minuteOfDay } from '@/domain/days.ts'
-import { weekdaysOf } from '@/domain/recurrence.ts'
 import { canBeLocal, isReminding, localIdList, remindWaysOf } from '@/domain/remindPhone.ts'
+import { repeatOf } from '@/domain/repeat.ts'
 
 /** What a traveller should know before the take times of these reminders are moved. */
 
@@ -30,7 +30,10 @@ export function pushedOnOtherDays(
     const isByPush = ways.includes('3') && !ways.includes('2') && !localIdList(remind.localhostId).length
     return isByPush && isReminding(remind, today)
   }
-  const hasDaysOff = (remind: Remind) => Number(remind.repeatFrequency) > 0 || weekdaysOf(remind).length % 7 > 0
+  const hasDaysOff = (remind: Remind) => {
+    const { restDays, weekdays } = repeatOf(remind)
+    return restDays > 0 || weekdays.length > 0
+  }
   const endsSoon = ({ remindTimeEnd = '' }: Remind) => dayDiff(remindTimeEnd, today) <= longestJourney
   const isBeyond = (time: string) => Math.floor((minuteOfDay(time) + minutes) / 1440) !== 0
   return reminds.filter(
@@ -43,7 +46,7 @@ export function pushedOnOtherDays(
 
 /** The phone's own entries keep the day, where the plan allows them: a calendar knows no days of rest after several of taking. */
 export function otherDaysTexts(reminds: readonly Remind[], shell: PhoneModel | null): string[] {
-  const isEntered = ({ isSmart, executeFrequency }: Remind) => !isYes(isSmart) && !(Number(executeFrequency) > 1)
+  const isEntered = (remind: Remind) => !isYes(remind.isSmart) && repeatOf(remind).takeDays === 1
   const able = reminds.filter(isEntered)
   const others = reminds.filter((remind) => !isEntered(remind))
   const ways = shell !== 'Android' && able.every(canBeLocal) ? '日历提醒或本地提醒' : '日历提醒'
