@@ -123,7 +123,8 @@ async function moveIn(
   // Empty notes say what is missing, also should the application end now.
   for (const wanted of askedOf(records)) {
     const held = heldFor(wanted)
-    if (!held?.calendarId) note({ ...(held ?? emptyFor(wanted)), withoutCalendar: !mayUseCalendar })
+    if (!held?.calendarId)
+      note({ ...(held ?? emptyFor(wanted)), withoutCalendar: Boolean(wanted.calendar) && !mayUseCalendar })
   }
   const places = await followReminds(wantedOf(ownReminds(records)), {})
   const waterPlaces = records.drink ? await followDrink(records.drink, {}) : []

@@ -4,7 +4,7 @@ import type { HeldEntries } from '@/domain/heldEntries.ts'
 import { accountId } from '../user/loginState.ts'
 import { hasShell } from '../phone/phoneModel.ts'
 import { localStore } from '../state/storage.ts'
-import { emptyFor, hasIds, heldEntries, heldFor, note } from './entryNotes.ts'
+import { emptyFor, hasIds, heldEntries, heldFor, note, sameIds } from './entryNotes.ts'
 import type { WantedEntries } from './wantedEntries.ts'
 
 /**
@@ -22,8 +22,12 @@ export const isOnlyElsewhere = (wanted: WantedEntries): boolean =>
 export const takeOver = (wanted: WantedEntries): unknown => note({ ...emptyFor(wanted), isCopy: true })
 
 /** What the user allows of it. */
-export const asAllowed = (wanted: WantedEntries, { withoutCalendar, isCopy }: HeldEntries): WantedEntries =>
-  withoutCalendar || (isCopy && localStore.get('calendarCopies') !== 'Y')
+export const asAllowed = (
+  wanted: WantedEntries,
+  { withoutCalendar, isCopy, calendarId }: HeldEntries,
+): WantedEntries =>
+  withoutCalendar ||
+  (isCopy && localStore.get('calendarCopies') !== 'Y' && !(calendarId && sameIds(calendarId, wanted.calendarId)))
     ? { ...wanted, calendar: undefined, only: 'local' }
     : wanted
 
@@ -40,14 +44,16 @@ const question = {
   message:
     '有些日历提醒是在另一台手机上设置的，也写入这台手机的日历吗？<br>如果两台手机共用一个日历，<b>请选“不写入”</b>，以免重复提醒。',
   confirmButtonText: '写入日历',
-  cancelButtonText: '不写入',
+  otherButtonText: '不写入',
 }
 
 let isAsking = false
+/** The user has sent the question away: he is asked again at the next start. */
+let isPutOff = false
 
 /** Asks once: the answer holds for later plans too. True when the calendar may have them from now on. */
 export async function askForCopies(): Promise<boolean> {
-  if (isAsking) return false
+  if (isAsking || isPutOff) return false
   isAsking = true
   return ask().finally(() => (isAsking = false))
 }
@@ -56,6 +62,7 @@ async function ask(): Promise<boolean> {
   const account = accountId()
   const { $modalOverlay } = await import('../popups/modalOverlay.ts')
   const isWanted = await $modalOverlay.askInPassing(question)
+  isPutOff = isWanted === undefined
   if (isWanted === undefined || !sameId(account, accountId())) return false
   localStore.set('calendarCopies', isWanted ? 'Y' : 'N')
   return isWanted

@@ -4,7 +4,7 @@ import { now } from '../time/now.ts'
 import { asAllowed } from './copies.ts'
 import { removeEntries, replaceEntries } from './entries.ts'
 import type { Places, ReplaceOptions } from './entries.ts'
-import { heldFor, note } from './entryNotes.ts'
+import { heldFor, note, release } from './entryNotes.ts'
 import { idField } from './phoneRequests.ts'
 import type { WantedEntries } from './wantedEntries.ts'
 
@@ -44,6 +44,14 @@ function onlyMissing(difference: Difference): WantedEntries {
   return isHeld(difference, 'local') ? { ...wanted, local: undefined, only: 'calendar' } : wanted
 }
 
+/** Another phone has entered a changed plan by now, maybe into the same calendar: what this one had entered goes. */
+function giveCalendarUp(record: WantedEntries): void {
+  const held = heldFor(record)
+  if (!held?.calendarId || !record.calendar || asAllowed(record, held).calendar) return
+  note({ ...held, calendarId: '' })
+  release({ calendarId: held.calendarId, localhostId: '' })
+}
+
 /**
  * Lets this phone hold what the records ask of it, and resolves with what became of new entries. `isSilenced`: its own
  * reminders wait.
@@ -53,6 +61,7 @@ export async function follow(
   { isSilenced = false, ...options }: ReplaceOptions & { isSilenced?: boolean },
 ): Promise<Places[]> {
   const asked = isSilenced ? records.map((record) => ({ ...record, local: undefined })) : records
+  asked.forEach(giveCalendarUp)
   const differences = asked.flatMap((record) => differenceOf(record) ?? [])
   const over = differences.filter(isOver).map(({ wanted }) => wanted)
   await removeEntries(over, { mayRestart: true })

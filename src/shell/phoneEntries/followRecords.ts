@@ -6,6 +6,7 @@ import type { HeldEntries } from '@/domain/heldEntries.ts'
 import { $find, $post, $read } from '../backend/http.ts'
 import { now } from '../time/now.ts'
 import { accountId } from '../user/loginState.ts'
+import { ToastError } from '../toast/toast.ts'
 import { localStore } from '../state/storage.ts'
 import { isOutOfStep } from '../time/tzAdapterState.ts'
 import { askForCopies, inWait, isOnlyElsewhere, takeOver } from './copies.ts'
@@ -46,7 +47,10 @@ export async function renewLostReminders(): Promise<void> {
 
 /** What another phone has put into its calendar goes into this one's too, if the user wants that. */
 async function enterCopies(waiting: WantedEntries[]): Promise<void> {
-  if (waiting.some(({ calendar }) => calendar) && (await askForCopies())) await followAccount({})
+  const asked = waiting.filter(({ calendar }) => calendar)
+  if (!asked.length || !(await askForCopies())) return
+  await followAccount({})
+  if (asked.some((wanted) => !heldFor(wanted)?.calendarId)) ToastError('没有写入日历，请检查日历权限', 3000)
 }
 
 /**
@@ -63,6 +67,7 @@ export async function followRecords(reminds: Remind[], asking = unseen): Promise
   const isFirst = localStore.get('entriesFollowedOn') !== today
   if (isFirst) await followAll(reminds, today, asking)
   await followNews(reminds, asking)
+  await claimCalendar(reminds)
   if (!isFirst && hasVisitsAhead()) await followVisits(today)
   void enterCopies(wantedOf(inWait('remind', reminds)))
   void tellEnded(reminds)
@@ -151,6 +156,18 @@ async function followNews(reminds: Remind[], asking: Asking): Promise<void> {
   await handOver(news.filter(({ isElsewhere }) => isElsewhere))
   news.filter(isOnlyElsewhere).forEach(takeOver)
   await followReminds(news, asking)
+}
+
+/** A phone that was to leave the calendar alone has entered a plan that was resumed there: it learns that this one still has it. */
+async function claimCalendar(reminds: Remind[]): Promise<void> {
+  if (isChanging()) return
+  const own = wantedOf(reminds).flatMap(({ id, calendar, calendarId }) => {
+    const held = calendar && heldEntries().find((each) => each.kind === 'remind' && sameId(each.id, id))
+    return held && !held.isCopy && held.calendarId && !sameIds(held.calendarId, calendarId)
+      ? [{ id, calendarId: held.calendarId }]
+      : []
+  })
+  if (own.length) await storeIds(own)
 }
 
 /** Whoever has deleted a reminder can restore it for ten days, on another phone too. */

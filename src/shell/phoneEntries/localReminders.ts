@@ -1,7 +1,8 @@
 import type { Id } from '@/contract/core.ts'
 import type { NativeCallbacks } from '@/contract/native.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { localIdList, ownLocalIds } from '@/domain/remindPhone.ts'
+import { localIdList, ownLocalIds, remindsHere } from '@/domain/remindPhone.ts'
+import { accountId } from '../user/loginState.ts'
 import { localStore } from '../state/storage.ts'
 import { entriesInDoubt, heldEntries, heldFor, note } from './entryNotes.ts'
 import { attempt, normalizeLocalRemindList } from '../phone/nativeAnswers.ts'
@@ -59,8 +60,13 @@ export function localIdsHere(remind: Remind): string[] {
 
 /** The reminder with the ids of this phone, where it holds any: the record may name those of another one. */
 export function asHeldHere(remind: Remind): Remind {
-  const held = remind.localhostId && heldFor(remindHolder(remind))?.localhostId
-  return held ? { ...remind, localhostId: held } : remind
+  const held = heldFor(remindHolder(remind))
+  const isKnown = localStore.has('entriesFollowedOn') && remindsHere(remind, accountId())
+  return {
+    ...remind,
+    ...(isKnown && { calendarId: held?.calendarId ?? '' }),
+    ...(remind.localhostId && held?.localhostId && { localhostId: held.localhostId }),
+  }
 }
 
 /** What this phone has made of anything but reminders, or for a save of which nobody knows yet. */

@@ -34,7 +34,8 @@ export function startDraft(wanted: WantedEntries, isOfIdsOnly: boolean): Draft {
     // Old entries in the calendar stay until there are new ones.
     calendarId: wanted.calendar || !isTouched(wanted, 'calendar') ? old.calendarId : '',
     ...(!isTouched(wanted, 'local') && { localhostId: old.localhostId, local: old.local }),
-    ...(wanted.only === 'local' && { withoutCalendar: old.withoutCalendar, isCopy: old.isCopy }),
+    isCopy: old.isCopy,
+    ...(wanted.only === 'local' && { withoutCalendar: old.withoutCalendar }),
     madeFor: isAsBefore ? wanted.madeFor : '',
   }
   const change: OpenChange = {

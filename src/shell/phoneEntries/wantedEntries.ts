@@ -4,7 +4,8 @@ import type { Consultation } from '@/contract/consultation.ts'
 import type { Drink } from '@/contract/drink.ts'
 import type { AlarmPayload, CalendarPayload, EntryOptions, LocalReminderPayload } from '@/contract/native.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { clockPart, dayOf, dayOfDate } from '@/domain/days.ts'
+import { clockPart, dayOf, dayOfDate, minuteOfDate, minuteOfDay } from '@/domain/days.ts'
+import type { DoseTerm } from '@/domain/recurrence.ts'
 import { alarmWeeks, calendarRecurrence, doseTerms, localReminderWeeks, repeatTime } from '@/domain/recurrence.ts'
 import { canBeLocal, isReminding, remindsHere, remindWaysOf } from '@/domain/remindPhone.ts'
 import { drinkTimesOf } from '@/domain/water.ts'
@@ -63,7 +64,12 @@ export interface RemindOptions {
 /** None at all while nobody is to be reminded. Android has no local reminders. */
 export function remindEntries(remind: MirroredRemind, options: RemindOptions = {}): WantedEntries {
   const today = dayOfDate(now())
-  const terms = isReminding(remind, today) ? doseTerms(remind, deviceTimes(remind), today) : []
+  // The phone's own reminders know no last day: they go with the last ring, and not when the app is opened next.
+  const isRungOut = ({ remindTimeEnd, times }: DoseTerm) =>
+    remindTimeEnd === today && times.every((time) => minuteOfDay(time) < minuteOfDate(now()))
+  const terms = isReminding(remind, today)
+    ? doseTerms(remind, deviceTimes(remind), today).filter((term) => !isRungOut(term))
+    : []
   const parts = terms.map(({ times, ...term }) => entriesFor({ ...remind, ...term }, times, options))
   const [{ calendar, local } = {} as Partial<Entries>] = parts
   return {

@@ -110,6 +110,7 @@ export const $modalOverlay = {
   askInPassing: async (question: DialogOptions): Promise<boolean | undefined> => {
     if (pending || holdsTypedInput.value || isSheetOpen()) return undefined
     const ending = await show({ ...defaults, showCancelButton: true, ...question })
-    return ending === 'left' ? undefined : ending === 'confirm'
+    const isPutOff = ending === 'left' || (ending === 'cancel' && question.otherButtonText)
+    return isPutOff ? undefined : ending === 'confirm'
   },
 }
