@@ -31,7 +31,7 @@ vi.mock('../navigation/router.ts', () => ({
 }))
 vi.mock('../navigation/typedInput.ts', () => ({ typedInputLeft: async () => {} }))
 vi.mock('../toast/toast.ts', () => ({ ToastError: () => {}, ToastSuccess: () => {} }))
-const answers = vi.hoisted(() => ({ mayCopy: true as boolean | undefined, questions: [] as string[] }))
+const answers = vi.hoisted(() => ({ mayCopy: true as boolean | undefined | null, questions: [] as string[] }))
 vi.mock('../popups/modalOverlay.ts', () => ({
   $modalOverlay: {
     alert: async () => {},
@@ -378,21 +378,25 @@ test('until a linked mother looks at her phone the server pushes to her, also wh
 })
 
 test.each([
-  ['agrees', true, ['钙 calendar', '降压药 calendar']],
-  ['does not', false, []],
-  ['has not answered', undefined, []],
-])('plans of another phone are entered into the calendar once the user %s', async (_, mayCopy, expected) => {
-  const { mothers, second, mother } = await family('HOM')
-  answers.mayCopy = mayCopy
-  await second.logIn(mother)
-  await addPlan(second, '降压药', '2')
-  await mothers.look()
-  await addPlan(second, '钙', '2')
-  await mothers.look()
-  await mothers.look()
-  expect(await mothers.rings()).toEqual(expected)
-  expect(answers.questions).toHaveLength(mayCopy === undefined ? 3 : 1)
-})
+  ['agrees', true, 1, ['钙 calendar', '降压药 calendar']],
+  ['does not', false, 1, []],
+  ['could not be asked yet', undefined, 3, []],
+  ['has sent the question away', null, 1, []],
+])(
+  'plans of another phone go into the calendar only if the user agrees: he %s',
+  async (_, mayCopy, asked, expected) => {
+    const { mothers, second, mother } = await family('HOM')
+    answers.mayCopy = mayCopy
+    await second.logIn(mother)
+    await addPlan(second, '降压药', '2')
+    await mothers.look()
+    await addPlan(second, '钙', '2')
+    await mothers.look()
+    await mothers.look()
+    expect(await mothers.rings()).toEqual(expected)
+    expect(answers.questions).toHaveLength(asked)
+  },
+)
 
 test('what the next login can’t read yet may be its own: it rings until that is known', async () => {
   const { mothers } = await family('HOM')

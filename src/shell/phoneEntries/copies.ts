@@ -48,12 +48,12 @@ const question = {
 }
 
 let isAsking = false
-/** The user has sent the question away: he is asked again at the next start. */
-let isPutOff = false
+/** This account's user has sent the question away: he is asked again at the next start. */
+let putOffBy: Id | null = null
 
 /** Asks once: the answer holds for later plans too. True when the calendar may have them from now on. */
 export async function askForCopies(): Promise<boolean> {
-  if (isAsking || isPutOff) return false
+  if (isAsking || sameId(putOffBy, accountId())) return false
   isAsking = true
   return ask().finally(() => (isAsking = false))
 }
@@ -62,8 +62,8 @@ async function ask(): Promise<boolean> {
   const account = accountId()
   const { $modalOverlay } = await import('../popups/modalOverlay.ts')
   const isWanted = await $modalOverlay.askInPassing(question)
-  isPutOff = isWanted === undefined
-  if (isWanted === undefined || !sameId(account, accountId())) return false
+  if (isWanted === null) putOffBy = account
+  if (typeof isWanted !== 'boolean' || !sameId(account, accountId())) return false
   localStore.set('calendarCopies', isWanted ? 'Y' : 'N')
   return isWanted
 }

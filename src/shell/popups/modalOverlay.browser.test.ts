@@ -1,4 +1,4 @@
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { escapeHtml } from '@/domain/text.ts'
 import { $modalOverlay } from './modalOverlay.ts'
@@ -75,6 +75,12 @@ test('a question that comes by itself takes nobody’s place, and without an ans
   const refused = $modalOverlay.askInPassing({ message: '同步日历？' })
   await button('取消').click()
   expect(await refused).toBe(false)
+  await isGone()
+
+  const sentAway = $modalOverlay.askInPassing({ message: '同步日历？', otherButtonText: '不写入' })
+  await expect.element(button('不写入')).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  expect(await sentAway).toBeNull()
 })
 
 test('the background cancels only where it may', async () => {

@@ -104,13 +104,13 @@ export const $modalOverlay = {
     return ending === 'confirm' || ending === 'other' ? ending : undefined
   },
   /**
-   * A question, or a notice, that the user has not brought about. It comes only where it disturbs nothing; undefined: he
-   * has not answered it, and may be asked again.
+   * A question, or a notice, that the user has not brought about. It comes only where it disturbs nothing; undefined: it
+   * found no place, or lost it, and may come again. Null: of two answers he has given neither, and sent it away.
    */
-  askInPassing: async (question: DialogOptions): Promise<boolean | undefined> => {
+  askInPassing: async (question: DialogOptions): Promise<boolean | undefined | null> => {
     if (pending || holdsTypedInput.value || isSheetOpen()) return undefined
     const ending = await show({ ...defaults, showCancelButton: true, ...question })
-    const isPutOff = ending === 'left' || (ending === 'cancel' && question.otherButtonText)
-    return isPutOff ? undefined : ending === 'confirm'
+    if (ending === 'left') return undefined
+    return ending === 'cancel' && question.otherButtonText ? null : ending === 'confirm'
   },
 }
