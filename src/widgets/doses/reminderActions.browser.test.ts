@@ -105,6 +105,26 @@ test('a second try leaves nothing of the first one behind', async () => {
   await isAsRecorded()
 })
 
+test('nobody is told to delete an alarm that is to ring again', async () => {
+  const { id, takeTime } = await remind()
+  await $post('/remind/updateRemindWay', [{ id, remindWay: '1,2' }])
+  await openPaused()
+  for (const [again, off] of [
+    ['继续服用', '暂停服用'],
+    ['继续服用', '结束用药'],
+    ['重启', '结束用药'],
+  ] as const) {
+    await choose(again)
+    await expect.poll(() => phone.calendar).toHaveLength(takeTime.split(';').length)
+    // A box over the card would take these taps.
+    await choose(off)
+    await message('删除闹钟需要自行去系统闹钟设置中删除')
+    await page.getByRole('button', { name: '确认' }).click()
+    if (off === '暂停服用') await expect.element(card.getByText('(停服中)')).toBeVisible()
+    else await expect.element(card.getByText('(已完成)')).toBeVisible()
+  }
+})
+
 test('what is ended here is gone from the phone, also when it was resumed in another window', async () => {
   const all = (await $get('/remind/getRemindList1')).data!
   await $post(

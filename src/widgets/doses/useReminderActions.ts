@@ -40,13 +40,13 @@ export interface ActionScreen {
 
 /** Pause, end, restart, leave, delete and copy a reminder; the phone's own entries follow once the backend has agreed. */
 export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged: () => void, screen?: ActionScreen) {
-  async function follow(remind: Remind, isLeft = false): Promise<void> {
+  async function follow(remind: Remind, is: 'running' | 'silent' | 'gone'): Promise<void> {
     refreshWidgetCard()
     onChanged()
     // A notice goes with the screen over which it was opened.
-    if (isLeft && screen) await screen.onGone()
+    if (is === 'gone' && screen) await screen.onGone()
     else void day.readAgain()
-    await tellLeftovers([remind])
+    await tellLeftovers([remind], is === 'running')
   }
 
   /**
@@ -84,7 +84,7 @@ export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged
     // Somebody else may have ended it meanwhile.
     else if (!isYes(remind.isCutOff)) void restartEntries(remind)
     ToastSuccess(isResuming ? '已恢复提醒' : '已暂停提醒')
-    void follow(remind)
+    void follow(remind, isResuming ? 'running' : 'silent')
   }
 
   async function clostStop(card: Remind): Promise<void> {
@@ -110,7 +110,7 @@ export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged
     // One that was paused when it was ended is still paused.
     const ringing = isRestart && !isYes(remind.isPause) && restartEntries(remind)
     if (!isRestart && screen) ToastError(screen.ended)
-    const followed = follow(remind)
+    const followed = follow(remind, isRestart ? 'running' : 'silent')
     // A notice takes the place of the one before.
     if (isRestart) void Promise.all([ringing, followed]).then(() => tellDeletedMedicine(remind))
   }
@@ -132,7 +132,7 @@ export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged
         return false
       }
     }
-    void follow(remind, true)
+    void follow(remind, 'gone')
     return true
   }
 
