@@ -100,8 +100,12 @@ test('an end that is looked at and confirmed without a choice stays as it was', 
     await sheet.getByRole('button', { name: '长期有效' }).click()
   }
   await end.click()
+  // An hour alone would end the plan today.
   await sheet.getByLabelText('时', { exact: true }).fill('8')
-  await expect.element(sheet.getByText('(1天)')).toBeVisible()
+  await expect.element(sheet.getByRole('button', { name: '请选择日期' })).toBeDisabled()
+  await sheet.locator('.day-cell:last-child').click()
+  await sheet.getByRole('button', { name: '确定' }).click()
+  await expect.element(end).toHaveTextContent('08:59')
 })
 
 test('a list that moves the form to have room stays in focus, and takes the next tap', async () => {
