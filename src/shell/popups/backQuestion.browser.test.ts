@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
-import { signInRegistered } from '../../../tests/setup/account.ts'
+import { holdNext, signInRegistered } from '../../../tests/setup/account.ts'
 import { back } from '../../../tests/setup/back.ts'
 import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
 import { $routPush } from '../navigation/router.ts'
@@ -35,3 +35,25 @@ test.each([
     await isAt('/my')
   },
 )
+
+test('what is being saved keeps its user, and is still there when that fails', async () => {
+  await signInRegistered()
+  await openScreen('/addCase')
+  const field = page.getByPlaceholder('名称(必填)')
+  await field.fill('血压')
+  const release = await holdNext('/case/addCase', { code: 401, msg: '稍后再试' })
+  await button('创建诊籍').click()
+  await expect.element(button('创建诊籍')).toBeDisabled()
+  for (const leave of [back, () => button('返回').click()]) {
+    await leave()
+    await expect.element(page.getByText('正在保存，请稍候')).toBeVisible()
+  }
+  await release()
+  await expect.element(page.getByText('稍后再试')).toBeVisible()
+  await expect.element(field).toHaveValue('血压')
+  await back()
+  await button('继续编辑').click()
+  // Stored, it holds nobody.
+  await button('创建诊籍').click()
+  await isAt('/medicalRecordDetails')
+})

@@ -2,6 +2,7 @@ import { onBeforeUnmount, onMounted } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
 import { expectStep } from '../navigation/historyEntry.ts'
 import { goBack, router } from '../navigation/router.ts'
+import { ToastSuccess } from '../toast/toast.ts'
 import { askToDiscard } from './askToDiscard.ts'
 import { leavesByBack } from './overlay.ts'
 
@@ -53,19 +54,27 @@ export function useBackQuestion(changes: () => FormChanges | null | undefined) {
   return { leave, holdsBack }
 }
 
+/** For whoever wants to leave a form that is being saved. */
+export const tellSaving = (): void => ToastSuccess('正在保存，请稍候')
+
 /**
  * A form that is a page of its own:
  *
  *     const { back, forget } = useFormPage(() => form, () => isSaving.value)
- *     forget()        // it is stored: the way back asks nothing
+ *     forget()        // it is stored: the way back is free, also before `isSaving` ends
  *
  *     <TitleBar left-arrow @click-left="back" />
  *
- * What is being saved is not lost: nobody is asked then.
+ * Saving may still fail: until then what was typed keeps its user.
  */
 export function useFormPage(content: () => unknown, isSaving = () => false) {
   const changes = useFormChanges(content)
-  const { leave, holdsBack } = useBackQuestion(() => (isSaving() ? undefined : changes))
-  onBeforeRouteLeave(({ path }) => path === '/login' || !holdsBack())
-  return { back: () => void leave(goBack), forget: changes.forget }
+  const { leave, holdsBack } = useBackQuestion(() => changes)
+  function waits(): boolean {
+    const isHeld = isSaving() && changes.isChanged()
+    if (isHeld) tellSaving()
+    return isHeld
+  }
+  onBeforeRouteLeave(({ path }) => path === '/login' || !((leavesByBack() && waits()) || holdsBack()))
+  return { back: () => void (waits() || leave(goBack)), forget: changes.forget }
 }
