@@ -103,7 +103,10 @@ test('an end that is looked at and confirmed without a choice stays as it was', 
   // An hour alone would end the plan today.
   await sheet.getByLabelText('时', { exact: true }).fill('8')
   await expect.element(sheet.getByRole('button', { name: '请选择日期' })).toBeDisabled()
-  await sheet.getByRole('button', { name: /^\d+月\d+日$/ }).last().click()
+  await sheet
+    .getByRole('button', { name: /^\d+月\d+日$/ })
+    .last()
+    .click()
   await sheet.getByRole('button', { name: '确定' }).click()
   await expect.element(end).toHaveTextContent('08:59')
 })
