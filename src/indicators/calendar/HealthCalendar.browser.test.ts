@@ -75,6 +75,38 @@ test('a dose of a past day is made up there, and none is taken before its day', 
   await expect.element(dose('降压片', '00:10')).not.toBeChecked()
 })
 
+test('the rows stay under the finger after a tick, though the month is read again, and move once the hand rests', async () => {
+  setClock(`${today.slice(0, 7)}-15T08:10:00`)
+  await signInRegistered()
+  await addRemind('降压片', { takeTime: '07:00;20:00' })
+  await addRemind('钙片', { takeTime: '07:30' })
+  await addRemind('鱼油', { takeTime: '08:00' })
+  await openScreen('/healthCalendar')
+  await expect.element(dose('降压片', '07:00')).toBeVisible()
+  const names = () => Array.from(document.querySelectorAll('.dose-row strong'), ({ textContent }) => textContent)
+  expect(names()).toEqual(['降压片', '钙片'])
+
+  performance.clearResourceTimings()
+  await dose('降压片', '07:00').click()
+  const isReadAgain = () =>
+    performance.getEntriesByType('resource').some(({ name }) => name.includes('getRemindClockList'))
+  await vi.waitFor(() => expect(isReadAgain()).toBe(true), 5000)
+  await new Promise((resolve) => setTimeout(resolve, 300))
+  expect(names()).toEqual(['降压片', '钙片'])
+  await vi.waitFor(() => expect(names()).toEqual(['钙片', '鱼油']), 12_000)
+})
+
+test('of a day to come nothing is missed, and it has the colour of its status', async () => {
+  setClock(`${today.slice(0, 7)}-15T12:00:00`)
+  const [before, after] = [14, 16].map((day) => cell(`${today.slice(0, 7)}-${day}`))
+  await signInRegistered()
+  await addRemind('降压片')
+  await openScreen('/healthCalendar')
+  await expect.element(before!).toHaveAccessibleName(/无一服用/)
+  await expect.element(after!).toHaveAccessibleName(/待服用/)
+  expect(getComputedStyle(after!.element()).background).toBe(getComputedStyle(before!.element()).background)
+})
+
 test('a month that could not be read is neither empty nor missed, and a late answer never shows under another', async () => {
   await signInRegistered()
   await addRemind('降压片')

@@ -1,4 +1,4 @@
-import { computed, shallowRef, watch } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import type { Ref } from 'vue'
 import { isSuccess } from '@/contract/core.ts'
 import type { Reply } from '@/contract/core.ts'
@@ -48,10 +48,14 @@ export function useHealthMonth(chosenDay: Readonly<Ref<string>>) {
     get: (): readonly Remind[] => medicines.data ?? [],
     set: (changed) => medicines.change(() => changed),
   })
-  const readMedicines = async () => (await medicines.read()) && settleOrder()
+  const readMedicines = async () => {
+    if ((await medicines.read()) && !(isOrderKept.value && order.value.size)) settleOrder()
+  }
   const day = useDoseDay(reminds, chosenDay, readMedicines, calendarRules)
 
-  /** The rows keep their places while doses are ticked off. */
+  /** Doses are being ticked off: the rows keep their places, whatever is read meanwhile. */
+  const isOrderKept = ref(false)
+  watch(isOrderKept, (isKept) => isKept || settleOrder(), { flush: 'sync' })
   const order = shallowRef(new Map<number, number>())
   function settleOrder(): void {
     order.value = new Map(calendarOrder(day.cards.value, now()).map(({ id }, place) => [id, place]))
@@ -115,6 +119,7 @@ export function useHealthMonth(chosenDay: Readonly<Ref<string>>) {
     countClocks,
     day,
     cards,
+    isOrderKept,
     reminds,
     medicines,
     visits,
