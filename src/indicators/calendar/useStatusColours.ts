@@ -36,17 +36,12 @@ export function useStatusColours() {
   /** The usual colours have dark ones beside them. */
   const isDark = computed(() => dark.value && isPreset('classic'))
   const grounds = computed(() => (isDark.value ? inTheDark : colours.value))
-  /** How a day is drawn. One with nothing to take, or of which nothing is known yet, never takes a colour of the user's. `isAhead`: still to come, and pale. */
-  function lookOf(status: DayStatus | undefined, isAhead = false) {
+  /** How a day is drawn. One with nothing to take, or of which nothing is known yet, never takes a colour of the user's. */
+  function lookOf(status: DayStatus | undefined) {
     const plain = dark.value ? inTheDark[0] : statusColorPresets.classic[0]
     if (status === undefined || status === -1) return { background: plain }
     // The user's colours are light ones, in the dark as well.
-    const ground = grounds.value[status]
-    const paler = isDark.value ? 'rgb(0 0 0 / 25%)' : 'rgb(255 255 255 / 60%)'
-    return {
-      background: isAhead ? `linear-gradient(${paler}, ${paler}), ${ground}` : ground,
-      color: isDark.value ? undefined : '#33475b',
-    }
+    return { background: grounds.value[status], color: isDark.value ? undefined : '#33475b' }
   }
 
   return {
