@@ -33,6 +33,8 @@ it.each([
   ['VITE_API_BASE', 'https://backend.example/api'],
   ['VITE_API_BASE', 'backend.example'],
   ['VITE_USER_BUCKET', 'pictures'],
+  ['VITE_COMMUNITY_CDN', 'cdn.example'],
+  ['VITE_COMMUNITY_HOST', 'https://pictures.example'],
   ['VITE_INVITE_BASE', 'invite.example'],
   ['VITE_MAKER_NAME', ''],
   ['VITE_MAKER_EMAIL', 'maker.example'],

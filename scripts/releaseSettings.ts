@@ -20,6 +20,14 @@ const forms: Record<string, { test: (value: string) => boolean; form: string }> 
     test: (value) => /^(\/|https?:\/\/).*\{Bucket\}/.test(value),
     form: 'an address with {Bucket} in it',
   },
+  VITE_COMMUNITY_HOST: {
+    test: (value) => !value || (/^[a-z\d]/i.test(value) && !value.includes('://') && isAddress(`https://${value}`)),
+    form: 'a host without "https://"',
+  },
+  VITE_COMMUNITY_CDN: {
+    test: (value) => !value || (/^https?:\/\//.test(value) && isAddress(value)),
+    form: 'a web address with "https://"',
+  },
   VITE_PASSWORD_KEY: { test: (value) => Buffer.byteLength(value) === 16, form: '16 plain characters' },
   VITE_USER_BUCKET: { test: (value) => /^[a-z\d-]+-\d+$/.test(value), form: 'a name that ends in a number' },
 }
@@ -64,6 +72,7 @@ export const readSamples = (): Settings =>
  * write into the records of real people.
  */
 export function releaseSettings(): Plugin[] {
+  let reminder = ''
   return [
     {
       name: 'no-release-settings',
@@ -77,12 +86,16 @@ export function releaseSettings(): Plugin[] {
     {
       name: 'release-settings',
       apply: buildsApp,
-      configResolved({ env, envDir, logger }) {
+      configResolved({ env, envDir }) {
         if (envDir === false) return
         const { wrong, forgotten } = checkSettings(env, readSamples())
         if (wrong.length) throw new Error(`Settings (see .env.example):\n  ${wrong.join('\n  ')}`)
         if (forgotten.length)
-          logger.warn(`Settings that still have their sample value (see .env.example):\n  ${forgotten.join('\n  ')}`)
+          reminder = `Settings that still have their sample value (see .env.example):\n  ${forgotten.join('\n  ')}`
+      },
+      // Behind the hundreds of files that a build lists.
+      closeBundle() {
+        if (reminder) this.environment.logger.warn(`\n${reminder}`)
       },
     },
   ]

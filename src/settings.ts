@@ -43,7 +43,7 @@ export const settings = {
   communityBucketRegion,
   /** Host of the community picture store, and the CDN address that stands in for it. */
   communityHost: text('COMMUNITY_HOST') || communityAddress.replace(/^https?:\/\//, ''),
-  communityCdn: text('COMMUNITY_CDN') || communityAddress,
+  communityCdn: text('COMMUNITY_CDN').replace(/\/$/, '') || communityAddress,
 
   /** Web address that invitation links begin with. */
   inviteBase: text('INVITE_BASE', 'https://invite.example').replace(/\/$/, ''),

@@ -62,3 +62,18 @@ test('a refused message stays typed; one that is sent is there, with the answer 
   await expect.element(page.getByText('谢谢补充', { exact: false })).toBeVisible()
   await expect.element(field).toHaveValue('')
 })
+
+test.each(['删除', '我的'])('a picture that was not sent after all can be fetched by nobody: %s', async (leave) => {
+  await signInRegistered()
+  performance.clearResourceTimings()
+  await openScreen('/questFeedBack/tab1/1')
+  await userEvent.upload(page.getByLabelText('点击上传'), picture())
+  const stored = () =>
+    performance.getEntriesByType('resource').find(({ name }) => /community.*\/default\/[^/]+\.png$/.test(name))?.name
+  await expect.poll(stored).toBeDefined()
+  await expect.element(page.getByText('上传中')).not.toBeInTheDocument()
+  const status = async () => (await fetch(stored()!)).status
+  expect(await status()).toBe(200)
+  await button(leave).last().click()
+  await expect.poll(status).toBe(404)
+})

@@ -1,5 +1,6 @@
-import { reactive } from 'vue'
+import { onScopeDispose, reactive } from 'vue'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
+import { withdraw } from '@/widgets/storage/publicPictures.ts'
 import { storePhoto } from '@/widgets/storage/storePhoto.ts'
 
 const largest = 5_242_880
@@ -25,8 +26,14 @@ export function useAttachments() {
   const list = reactive<Attachment[]>([])
   const uploads = new Map<Attachment, Promise<boolean>>()
 
-  const remove = (attachment: Attachment): void =>
-    void (list.includes(attachment) && list.splice(list.indexOf(attachment), 1))
+  /** Their message may have arrived, also when its answer has not. */
+  const sent = new Set<Attachment>()
+
+  function remove(attachment: Attachment): void {
+    if (list.includes(attachment)) list.splice(list.indexOf(attachment), 1)
+    if (attachment.address) withdraw(attachment.address)
+  }
+  onScopeDispose(() => [...list].filter((attachment) => !sent.has(attachment)).forEach(remove))
 
   async function add(input: HTMLInputElement): Promise<void> {
     const file = input.files?.[0]
@@ -40,7 +47,8 @@ export function useAttachments() {
     const attachment = list.at(-1)!
     const upload = storePhoto(data, { isSmall: true, isPublic: true, failure: '上传失败，请重试' }).then((stored) => {
       if (stored) attachment.address = stored.pictureID
-      else remove(attachment)
+      // Taken back while it was on its way, it goes as well.
+      if (!stored || !list.includes(attachment)) remove(attachment)
       return Boolean(stored)
     })
     uploads.set(attachment, upload)
@@ -52,12 +60,14 @@ export function useAttachments() {
     const wanted = [...list]
     const areStored = await Promise.all(wanted.map((attachment) => uploads.get(attachment)))
     if (areStored.includes(false)) return undefined
-    return wanted.filter((attachment) => list.includes(attachment)).map(({ address }) => address)
+    const left = wanted.filter((attachment) => list.includes(attachment))
+    left.forEach((attachment) => sent.add(attachment))
+    return left.map(({ address }) => address)
   }
 
   /** What was sent goes; what was added since stays. */
-  const clear = (sent: readonly string[]): void =>
-    void list.splice(0, list.length, ...list.filter(({ address }) => !sent.includes(address)))
+  const clear = (addresses: readonly string[]): void =>
+    void list.splice(0, list.length, ...list.filter(({ address }) => !addresses.includes(address)))
 
   return { list, add, remove, addresses, clear }
 }

@@ -8,9 +8,11 @@ import { useAppStore } from '../state/store.ts'
 /** As if the application had just been installed, but for what describes the phone. */
 function forgetAll(): void {
   const [phoneModel, userAgent] = [localStore.get('phoneModel'), localStore.get('userAgent')]
-  const left = localStore.readJson('entriesToRemove')
+  // What is still to be removed elsewhere.
+  const [entries, pictures] = [localStore.readJson('entriesToRemove'), localStore.readJson('publicPictures')]
   localStore.clear()
-  if (left) localStore.writeJson('entriesToRemove', left)
+  if (entries) localStore.writeJson('entriesToRemove', entries)
+  if (pictures) localStore.writeJson('publicPictures', pictures)
   if (phoneModel) localStore.set('phoneModel', phoneModel)
   if (userAgent) localStore.set('userAgent', userAgent)
 }

@@ -28,6 +28,13 @@ export async function whilePublic<Result>(base64: string, use: (address: string)
   }
 }
 
+/** Nobody can fetch a public picture any more whose address was not sent after all. */
+export function withdraw(address: string): void {
+  const key = address.split('/').slice(-2).join('/')
+  localStore.writeJson('publicPictures', [...known(), key])
+  void removePublicPictures()
+}
+
 /** Removes what nobody needs any more. What can't be removed now is later: each start calls this as well. */
 export async function removePublicPictures(): Promise<void> {
   for (const Key of known().filter((key) => !inUse.has(key))) {
