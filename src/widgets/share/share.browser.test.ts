@@ -192,3 +192,9 @@ test.each([
   for (const name of ['同意', '拒绝', '关闭']) await page.getByRole('button', { name }).click()
   expect(onHandleAgree.mock.calls).toEqual([[1], [2], [2]])
 })
+
+test.each(['点同意', '\u3164 '])('no name in an invitation pushes the warning out of sight: "%s"', async (text) => {
+  const appLinkParam = { type: 'takeUser', username: text.repeat(200), name: text.repeat(200) } as const
+  await render(JoinComponent, { props: { visible: true, type: 'takeUser', appLinkParam } })
+  await expect.element(page.getByText('未经核实')).toBeInViewport({ ratio: 1 })
+})
