@@ -67,3 +67,24 @@ test.each(['华法林', ''])(
     await expect.element(page.getByRole('button').first()).not.toBeInTheDocument()
   },
 )
+
+test('above the keyboard the suggestions lie between their field and the buttons', async () => {
+  await signInVisitor()
+  const names = Array.from({ length: 20 }, (_, at) => ({ drugName: `药片${at}` }))
+  await answerNext('/medicine/searchByNameDistinct', { searchList: [], drugList: names, allResults: 20 })
+  await page.viewport(375, 420)
+  await render({
+    components: { MedicineNameField },
+    template: `<main class="screen">
+      <header class="title-bar" style="position: sticky; top: 0; height: 6rem">添加药物</header>
+      <div style="padding: 14rem 0 40rem"><MedicineNameField model-value="药" /></div>
+      <footer class="bottom-bar"><button class="main-button">保存</button></footer>
+    </main>`,
+  })
+  const edge = (selector: string) => document.querySelector(selector)!.getBoundingClientRect()
+  await page.getByRole('textbox').click()
+  await expect.element(page.getByRole('button', { name: '药片0', exact: true })).toBeVisible()
+  await expect.poll(() => edge('.option-menu').bottom).toBeLessThanOrEqual(edge('.bottom-bar').top)
+  expect(edge('.option-menu').height).toBeGreaterThan(88)
+  expect(edge('input').top).toBeGreaterThanOrEqual(edge('.title-bar').bottom)
+})
