@@ -45,14 +45,17 @@ const kinds: Kind[] = [
 
 /**
  * The word that counts, empty for an invitation to be somebody's member. People call themselves, their chests and their cases
- * as they like: after "邀请你" it is the word that comes first. In any other text it is the first of the list.
+ * as they like: after "邀请你" it is the word that comes first, and none beside "成员". In any other text it is the first of
+ * the list.
  */
 export function subjectOf({ message }: Pick<PushMessage, 'message'>): string {
-  const [, asked] = message.split(/邀请你(.*)/s)
-  const text = asked ?? message
-  const words = kinds.map(({ word }) => word).filter((word) => word && text.includes(word))
-  if (asked) words.sort((one, other) => text.indexOf(one) - text.indexOf(other))
-  return words[0] ?? ''
+  const words = kinds.map(({ word }) => word).filter(Boolean)
+  const [, asked = ''] = message.split(/邀请你(.*)/s)
+  const [first] = words
+    .filter((word) => asked.includes(word))
+    .sort((one, other) => asked.indexOf(one) - asked.indexOf(other))
+  if (first || asked.includes('成员')) return first ?? ''
+  return words.find((word) => message.includes(word)) ?? ''
 }
 
 /** Accepts (1) or refuses (2). Resolves to the backend's reply; a failure has been told. */
