@@ -24,18 +24,23 @@ export function notNullData(entries: readonly { val: unknown; message: string }[
   return missing !== undefined
 }
 
+/** As accounts have them: some are stored with their prefix, and are found by that alone. */
+const mobileNumber = /^(?:0|86|17951)?1[3-9]\d{9}$/
+
 /**
- * A mobile number as it is sent, however it was typed or copied: "+86 139-0007-0807", perhaps with invisible marks. With its
- * prefix it would belong to another account. Any other text loses only the blanks around it.
+ * A mobile number as it is sent: as typed. Only one that would be refused, as it may be copied ("+86 139-0007-0807", perhaps
+ * with invisible marks), becomes its bare eleven digits. Any other text loses the blanks around it.
  */
 export function phoneNumber(text: string): string {
-  const bare = text.normalize('NFKC').replace(/[\s()+\-.\u2010-\u2015\p{Cf}]/gu, '')
-  return /^(?:0086|86|0|17951)?(1[3-9]\d{9})$/.exec(bare)?.[1] ?? text.trim()
+  const typed = text.trim()
+  if (mobileNumber.test(typed)) return typed
+  const bare = typed.normalize('NFKC').replace(/[\s()+\-.\u2010-\u2015\p{Cf}]/gu, '')
+  return /^(?:0086|86|0|17951)?(1[3-9]\d{9})$/.exec(bare)?.[1] ?? typed
 }
 
 /** True for a mobile number, however it was typed, and for "admin"; otherwise says so. What is sent is `phoneNumber`. */
 export function isPhoneNumToast(text: string): boolean {
-  if (text === 'admin' || /^1[3-9]\d{9}$/.test(phoneNumber(text))) return true
+  if (text === 'admin' || mobileNumber.test(phoneNumber(text))) return true
   ToastError('请输入合法的手机号码', readingTime)
   return false
 }
