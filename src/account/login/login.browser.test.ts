@@ -158,12 +158,26 @@ test('a phone without a Back key has a way back from the login', async () => {
   await vi.waitFor(() => expect(path()).toBe('/remindMeds'))
 })
 
-test('a code that could not be sent can be asked for again at once', async () => {
+test.each([
+  { code: 401, isFree: true },
+  { code: 1005, isFree: false },
+])('after a refusal ($code) a code for a new account can be asked for at once: $isFree', async ({ code, isFree }) => {
   await signInVisitor()
   await openScreen('/registeringAccount')
   await page.getByLabelText('手机号码').fill('13700000001')
-  await failNext('/user/getRegisterCode', { code: 401, msg: '该手机号已注册' })
+  await failNext('/user/getRegisterCode', { code, msg: '该手机号已注册' })
   await button('获取验证码').click()
-  await expect.element(page.getByText('该手机号已注册')).toBeVisible()
+  await expect.element(page.getByText(code === 401 ? '该手机号已注册' : '操作失败，请重试')).toBeVisible()
+  await expect.element(isFree ? button('获取验证码') : page.getByRole('timer')).toBeVisible()
+})
+
+test('without a network a code can be asked for again at once', async () => {
+  await signInVisitor()
+  await openScreen('/loginSelect')
+  await page.getByLabelText('手机号').fill('13700000001')
+  const network = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  await button('获取验证码').click()
+  await expect.element(page.getByText('网络不可用，请检查你的网络设置')).toBeVisible()
   await expect.element(button('获取验证码')).toBeVisible()
+  network.mockRestore()
 })
