@@ -120,6 +120,19 @@ test('a touched tag replaces a registered user only when he agrees', async () =>
   await button('确认').click()
 })
 
+test('a touched tag takes a visitor to another account only when he agrees, if he has reminders', async () => {
+  const phone = hostedBy('HOM')
+  const visitor = await signInVisitor()
+  await createRemind('/remind/addRemind', pill as never, true)
+  await openScreen('/loginSelect', { huaweiLogin: 'huaweiLogin' })
+  await vi.waitFor(() => expect(phone.actions.some(({ action }) => action === 'huaweiLogin')).toBe(true))
+  phone.deliver()
+  await expect.element(page.getByRole('dialog')).toHaveTextContent(/如果以前用过，提醒不会带过去/)
+  await button('不登录').click()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  expect([accountId(), phone.reminders.length]).toEqual([String(visitor.id), 2])
+})
+
 test('a refused login leaves everything as it was', async () => {
   const user = await signInRegistered()
   const token = localStore.get('token')

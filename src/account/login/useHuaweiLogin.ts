@@ -1,6 +1,6 @@
 import { onMounted, shallowRef } from 'vue'
 import { escapeHtml } from '@/domain/text.ts'
-import { $post } from '@/shell/backend/http.ts'
+import { $post, $read } from '@/shell/backend/http.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { isRegistered } from '@/shell/user/loginState.ts'
@@ -28,16 +28,27 @@ function readAnswer(answer: string): HuaweiAccount | undefined {
   }
 }
 
-/** Another account takes the place of the one in use, and its reminders leave this phone. */
-const mayReplace = (next: string): Promise<boolean> => {
-  const present = escapeHtml(localStore.known('userName') || localStore.known('phone') || '原来的账号')
-  const question = {
-    title: '换一个账号登录？',
-    message: `现在登录的是“${present}”。要换成华为账号${next && `“${escapeHtml(next)}”`}吗？“${present}”的提醒会从这台手机移除。`,
-    confirmButtonText: '换账号',
-    cancelButtonText: '不换',
+/** Another account takes the place of the one in use: its reminders leave this phone, and a visitor's with them. */
+async function mayReplace(next: string): Promise<boolean> {
+  const account = `华为账号${next && `“${escapeHtml(next)}”`}`
+  if (isRegistered()) {
+    const present = escapeHtml(localStore.known('userName') || localStore.known('phone') || '原来的账号')
+    return $modalOverlay.confirm({
+      title: '换一个账号登录？',
+      message: `现在登录的是“${present}”。要换成${account}吗？“${present}”的提醒会从这台手机移除。`,
+      confirmButtonText: '换账号',
+      cancelButtonText: '不换',
+    })
   }
-  return $modalOverlay.confirm(question)
+  if (!visitorId()) return true
+  const reminds = await $read('/remind/getRemindList1', {}, { isUnseen: true })
+  if (reminds && !reminds.length) return true
+  return $modalOverlay.confirm({
+    title: '用华为账号登录？',
+    message: `现在没有登录，用药提醒只记在这台手机上。如果${account}是新账号，提醒会带过去；如果以前用过，提醒不会带过去，并从这台手机移除。`,
+    confirmButtonText: '登录',
+    cancelButtonText: '不登录',
+  })
 }
 
 /** A shell that never answers must not keep the button for good. */
@@ -69,7 +80,7 @@ export function useHuaweiLogin({ login, query }: ReturnType<typeof useLogin>, ma
         authorizationCode = '',
       } = account
       const phone = account.mobileNumber || String(query.phone ?? '')
-      if (!isTapped && isRegistered() && !(await mayReplace(userName || phone))) return
+      if (!isTapped && !(await mayReplace(userName || phone))) return
       const body = { phone, password: '', userName, accountSource: 1, huaweiId, userSculpture, authorizationCode }
       const request = () => $post('/user/login', isRegistered() ? body : { ...body, id: visitorId() })
       await login(request, { phone, userName, userSculpture, huaweiId, password: '', tookVisitor: !isRegistered() })
