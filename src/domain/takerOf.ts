@@ -3,12 +3,28 @@ import type { Id } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { isLinked } from './linkedAccount.ts'
 
+type Taken = Pick<Remind, 'isOneself' | 'userId' | 'takeUser'> & Pick<Partial<Remind>, 'isShare'>
+
 /**
  * Names the person who takes the medicine of a reminder: "own", the user himself, an account, or a member without one.
- * What others have planned for the user names his account, what he has planned himself may not.
+ * What others have planned for the user names his account, what he has planned himself may not. `ownMember`: the user's own
+ * among the members, for lists that don't say `isOneself`.
  */
-export function takerOf(remind: Pick<Remind, 'isOneself' | 'userId' | 'takeUser'>, loginUser: Id): string {
+export function takerOf(remind: Taken, loginUser: Id, ownMember?: Id): string {
   const userId = isLinked(remind) ? remind.userId! : ''
-  if (isYes(remind.isOneself) || sameId(userId, loginUser)) return 'own'
+  const isOneself = ownMember === undefined ? isYes(remind.isOneself) : sameId(remind.takeUser, ownMember)
+  if (sameId(userId, loginUser) || (isOneself && !isYes(remind.isShare))) return 'own'
   return userId ? `account ${userId}` : `member ${remind.takeUser}`
+}
+
+/** Whether another account shares it, and somebody else takes it. */
+export const isOthers = (remind: Taken, loginUser: Id): boolean =>
+  isYes(remind.isShare) && takerOf(remind, loginUser) !== 'own'
+
+export const others = '他人'
+
+/** Its name for the person who takes it. Whoever shares a reminder may call that person "本人" too. */
+export function takerName(remind: Taken & Pick<Remind, 'nickName'>, loginUser: Id): string {
+  const name = remind.nickName ?? ''
+  return isOthers(remind, loginUser) && ['', '本人'].includes(name.trim()) ? others : name
 }

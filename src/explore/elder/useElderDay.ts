@@ -2,7 +2,9 @@ import { computed, onBeforeUnmount, onMounted, shallowRef, watch } from 'vue'
 import { isSuccess, isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { minuteOfDate } from '@/domain/days.ts'
+import { isOthers } from '@/domain/takerOf.ts'
 import { hasLogin } from '@/shell/login/hasLogin.ts'
+import { accountId } from '@/shell/user/loginState.ts'
 import { $get } from '@/shell/backend/http.ts'
 import { minute, now, today } from '@/shell/time/now.ts'
 import { followRecords } from '@/shell/phoneEntries/followRecords.ts'
@@ -19,7 +21,7 @@ const inUse = 60_000
 const longestInView = 5 * 60_000
 
 /** Other people's plans that were shared with the user stay away; his own show, whoever has made them. */
-const isShown = ({ isShare, isOneself }: Remind) => !isYes(isShare) || isYes(isOneself)
+const isShown = (remind: Remind) => !isOthers(remind, accountId() ?? '')
 
 /**
  * The doses of the present day. Yesterday's go at midnight, before the new ones are read. Within a part nothing moves by

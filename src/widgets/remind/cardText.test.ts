@@ -21,7 +21,15 @@ describe('a card says', () => {
     [{ createBy: 8 }, { name: '本人', isOther: false }],
     [
       { createBy: 8, isShare: true, nickName: '爸爸' },
-      { name: '爸爸', isOther: true },
+      { name: '他人共享 · 爸爸', isOther: true },
+    ],
+    [
+      { createBy: 8, isShare: true, nickName: '本人 ', isOneself: '1', userId: 8 },
+      { name: '他人共享', isOther: true },
+    ],
+    [
+      { createBy: 8, isShare: true, nickName: '小安', userId: 7 },
+      { name: '本人', isOther: false },
     ],
     [{ nickName: '' }, undefined],
   ])('who takes it: %j', (fields, chip) => expect(memberChip(card(fields), '7')).toEqual(chip))

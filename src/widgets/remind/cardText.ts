@@ -5,6 +5,7 @@ import { unitText } from '@/domain/amountText.ts'
 import type { DayCard } from '@/domain/daySchedule.ts'
 import { dayDiff, dayOf, dayOfDate } from '@/domain/days.ts'
 import type { SlotStatus } from '@/domain/doseWindow.ts'
+import { isOthers, others, takerName } from '@/domain/takerOf.ts'
 
 /** What a card says about its reminder, for the account that looks at it. */
 
@@ -14,13 +15,15 @@ export interface MemberChip {
   isOther: boolean
 }
 
-export function memberChip(
-  card: Pick<Remind, 'nickName' | 'isShare' | 'createBy'>,
-  loginUser: Id,
-): MemberChip | undefined {
+/** A card that another account shares says so before the name that it was given there: it must not pass for one's own. */
+export function memberChip(card: Remind, loginUser: Id): MemberChip | undefined {
   const { nickName } = card
+  if (isOthers(card, loginUser)) {
+    const name = takerName(card, loginUser)
+    return { name: name === others ? '他人共享' : `他人共享 · ${name}`, isOther: true }
+  }
   if (!nickName) return undefined
-  const isOther = isYes(card.isShare) || (sameId(card.createBy, loginUser) && nickName !== '本人')
+  const isOther = sameId(card.createBy, loginUser) && nickName !== '本人'
   return { name: isOther ? nickName : '本人', isOther }
 }
 
