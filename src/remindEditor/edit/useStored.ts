@@ -8,7 +8,7 @@ import { waysForRecord } from '../form/remindWays.ts'
 import { readStock } from './readStock.ts'
 
 /** Reads what belongs to a stored reminder beside its own record. The form stands without it. */
-export function useStored({ form, ways, times, cases }: ReminderEditor, remind: Remind) {
+export function useStored({ form, changes, ways, times, cases }: ReminderEditor, remind: Remind) {
   async function readSurroundings(): Promise<void> {
     times.readIsApp()
     cases.caseName = remind.cases?.caseName ?? ''
@@ -33,7 +33,7 @@ export function useStored({ form, ways, times, cases }: ReminderEditor, remind: 
 
   async function readMedicine(): Promise<void> {
     const medicine = remind.medicineId ? await $read('/medicine/findById', { id: remind.medicineId }) : undefined
-    if (medicine) readStock(form, medicine)
+    if (medicine) changes.fillIn(() => readStock(form, medicine))
   }
 
   return { readSurroundings, readMedicine }

@@ -1,6 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { isLongTerm } from '@/domain/remindTerms.ts'
 import { $read } from '@/shell/backend/http.ts'
+import type { FormChanges } from '@/shell/popups/backQuestion.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { useAppStore } from '@/shell/state/store.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
@@ -12,7 +13,10 @@ import type { PermissionTip } from './usePermissionTip.ts'
 export type HelpKind = 'notify' | 'smart' | 'auto' | 'critical'
 
 /** How the user is reminded: the rows to choose from and the switches under them. */
-export function useRemindWays(form: RemindForm, permission: PermissionTip) {
+export function useRemindWays(
+  form: RemindForm,
+  { permission, changes }: { permission: PermissionTip; changes: FormChanges },
+) {
   const store = useAppStore()
   const conditions = computed<WayConditions>(() => ({
     start: form.reminderData.remindTime,
@@ -88,7 +92,7 @@ export function useRemindWays(form: RemindForm, permission: PermissionTip) {
   /** Reads whether the account lets the app push. Unread it stays as it was. */
   async function getInitPushStatus() {
     const switches = await $read('/push/getSwitchInfo')
-    if (switches) change(rules.withPushStatus(form, String(switches.remindOneSwitch) !== '1'))
+    if (switches) changes.fillIn(() => change(rules.withPushStatus(form, String(switches.remindOneSwitch) !== '1')))
   }
 
   return {

@@ -1,11 +1,13 @@
 import { reactive } from 'vue'
 import { today } from '@/shell/time/now.ts'
+import { useFormChanges } from '@/shell/popups/backQuestion.ts'
 import { useChests } from '@/widgets/medicine/useChests.ts'
 import { useMedicinePictures } from '@/widgets/medicine/useMedicinePictures.ts'
 import { useRecognition } from '@/widgets/recognition/useRecognition.ts'
 import { useSectionFocus } from '../focus/useSectionFocus.ts'
 import { newRemindForm } from '../form/remindForm.ts'
 import type { RemindForm } from '../form/remindForm.ts'
+import { formContent } from '../save/formContent.ts'
 import { useCandidate } from './useCandidate.ts'
 import { useCases } from './useCases.ts'
 import { useMedicine } from './useMedicine.ts'
@@ -27,14 +29,15 @@ import { useTakeUsers } from './useTakeUsers.ts'
  */
 export function useReminderEditor(initial: RemindForm = newRemindForm(today.value)) {
   const form = reactive(initial)
+  const changes = useFormChanges(() => formContent(form))
   const menus = useMenus()
   const focus = useSectionFocus(menus)
   const permission = usePermissionTip(form)
-  const ways = useRemindWays(form, permission)
+  const ways = useRemindWays(form, { permission, changes })
   const plan = usePlan(form, ways)
   const times = useTakeTimes(form)
   const cases = useCases(form)
-  const takeUsers = useTakeUsers(form, { ways, cases })
+  const takeUsers = useTakeUsers(form, { ways, cases, changes })
   const chests = useChests()
   const pictures = useMedicinePictures(form.reminderData, {
     mostPhotos: 2,
@@ -51,6 +54,7 @@ export function useReminderEditor(initial: RemindForm = newRemindForm(today.valu
 
   return reactive({
     form,
+    changes,
     menus,
     focus,
     permission,

@@ -8,6 +8,7 @@ import { $post, $read } from '@/shell/backend/http.ts'
 import { getCurrentUserT } from '@/shell/user/loginState.ts'
 import { minute, now } from '@/shell/time/now.ts'
 import { saveUser } from '@/shell/user/saveUser.ts'
+import type { FormChanges } from '@/shell/popups/backQuestion.ts'
 import { sessionFlags } from '@/shell/state/storage.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
 import type { SavedMember } from '@/widgets/member/saveMember.ts'
@@ -20,7 +21,10 @@ import type { CasesEditor } from './useCases.ts'
 import type { RemindWaysEditor } from './useRemindWays.ts'
 
 /** Who takes the medicine: the members to choose from, their ages, and the sheet that adds one. */
-export function useTakeUsers(form: RemindForm, { ways, cases }: { ways: RemindWaysEditor; cases: CasesEditor }) {
+export function useTakeUsers(
+  form: RemindForm,
+  { ways, cases, changes }: { ways: RemindWaysEditor; cases: CasesEditor; changes: FormChanges },
+) {
   const userInfo = shallowRef<User>()
   const takeUserList = shallowRef<TakeUser[]>([])
   const userListData = computed(() => offeredMembers(takeUserList.value, userInfo.value?.birthday, minute.value))
@@ -58,7 +62,7 @@ export function useTakeUsers(form: RemindForm, { ways, cases }: { ways: RemindWa
     wantedId = id
     await getTakeUserList()
     const member = takeUserList.value.find((each) => (id ? sameId(each.id, id) : isYes(each.isOneself)))
-    if (member) setTakeUser(member)
+    if (member) changes.fillIn(() => setTakeUser(member))
   }
 
   /** The members could not be read before: whoever opens their list tries again. */

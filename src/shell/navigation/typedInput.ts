@@ -10,14 +10,15 @@ import { router } from './router.ts'
  *
  * No form needs to register: it holds something once its user has typed, or tapped any control on a screen that has
  * fields, until he goes back from there. A screen that he opens from it, to look after something, keeps it. On the tabs
- * one searches, and fills in nothing but sheets (`isSheetFilled`), which stay with their tab. A note looks after itself.
+ * one searches, and fills in nothing but sheets (`isSheetFilled`), which stay with their tab. A note looks after itself, and
+ * so does a field that is stored as soon as it is left: `data-autosave`.
  */
 const depths = shallowReactive(new Map<string, number>())
 /** Those of them with fields of their own: what was typed on a sheet has gone with it. */
 const forms = new Set<string>()
 
 const fields =
-  'textarea, input:not([readonly]):not([type="search"]):not([type="checkbox"]):not([type="radio"]):not([type="file"])'
+  'textarea, input:not([readonly]):not([data-autosave]):not([type="search"]):not([type="checkbox"]):not([type="radio"]):not([type="file"])'
 
 const isOnSheet = (field: Element) => field.closest('[role="dialog"]') !== null
 
@@ -49,8 +50,23 @@ router.afterEach(({ path, meta }, _from, failure) => {
 
 export const holdsTypedInput = computed(() => depths.size > 0)
 
+/** What a form knows itself: who has only tapped something there loses nothing. */
+const knows = new Map<string, () => boolean>()
+
+/** For the set-up of a form on the shown screen. It counts until the returned function is called. */
+export function knowsChanges(isChanged: () => boolean): () => void {
+  const { path } = router.currentRoute.value
+  knows.set(path, isChanged)
+  return () => {
+    // Another one may stand in its place by now.
+    if (knows.get(path) !== isChanged) return
+    knows.delete(path)
+    forms.delete(path)
+  }
+}
+
 /** Whether another screen in its place would take something from the user. */
-export const isFormBegun = (): boolean => forms.size > 0
+export const isFormBegun = (): boolean => [...forms].some((path) => knows.get(path)?.() ?? true)
 
 /** A sheet that was given up, or saved, fades out with what is filled in there. */
 const openSheet = '[role="dialog"]:not([class*="-leave-active"])'

@@ -2,6 +2,7 @@ import { onBeforeUnmount, onMounted } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
 import { expectStep } from '../navigation/historyEntry.ts'
 import { goBack, router } from '../navigation/router.ts'
+import { knowsChanges } from '../navigation/typedInput.ts'
 import { ToastSuccess } from '../toast/toast.ts'
 import { askToDiscard } from './askToDiscard.ts'
 import { leavesByBack } from './overlay.ts'
@@ -24,8 +25,15 @@ export function useFormChanges(content: () => unknown) {
   onMounted(() => touches.forEach((touch) => window.addEventListener(touch, note, { capture: true })))
   onBeforeUnmount(() => touches.forEach((touch) => window.removeEventListener(touch, note, { capture: true })))
 
+  const isChanged = () => untouched !== undefined && untouched !== asText()
   return {
-    isChanged: () => untouched !== undefined && untouched !== asText(),
+    isChanged,
+    /** for what the form fills in by itself once it is there: that is no change of the user's */
+    fillIn(fill: () => void): void {
+      const isKept = isChanged()
+      fill()
+      if (untouched !== undefined && !isKept) untouched = asText()
+    },
     /** what was changed is stored, or given up */
     forget: () => void (untouched = undefined),
   }
@@ -33,7 +41,9 @@ export function useFormChanges(content: () => unknown) {
 export type FormChanges = ReturnType<typeof useFormChanges>
 
 /** Back from a form in which something was changed asks first. Whatever else leads away from it does not. */
-export function useBackQuestion(changes: () => FormChanges | null | undefined) {
+export function useBackQuestion(changes: () => Pick<FormChanges, 'isChanged' | 'forget'> | null | undefined) {
+  onBeforeUnmount(knowsChanges(() => changes()?.isChanged() ?? false))
+
   async function leave(go: () => void): Promise<void> {
     const { path } = router.currentRoute.value
     if (changes()?.isChanged() && !(await askToDiscard())) return

@@ -2,7 +2,8 @@ import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import type { Medicine } from '@/contract/medicine.ts'
 import { $get } from '@/shell/backend/http.ts'
-import { signInRegistered } from '../../../tests/setup/account.ts'
+import { $routPush } from '@/shell/navigation/router.ts'
+import { holdNext, signInRegistered } from '../../../tests/setup/account.ts'
 import { back } from '../../../tests/setup/back.ts'
 import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
 import { goPage } from './links.ts'
@@ -23,6 +24,26 @@ test('a tag that is touched over a form asks once before it takes the place of w
   await button('放弃修改').click()
   await isAt('/medicalRecord')
   // Nothing is left there that could be lost.
+  await goPage('/virtualMedicine')
+  await isAt('/virtualMedicine')
+})
+
+test('a tag that is touched over a form in which nothing is unsaved leads on at once', async () => {
+  await signInRegistered({ family: true })
+  const release = await holdNext('/remind/takeUserList')
+  await openScreen('/addReminder')
+  await page.getByRole('switch', { name: '总览' }).click()
+  await release()
+  await expect.element(button(/^用药人：.+/)).toBeVisible()
+  await goPage('/medicalRecord')
+  await isAt('/medicalRecord')
+
+  const { id } = (await $get('/case/caseList', { type: 1 })).data!.find(({ caseName }) => caseName === '高血压随访')!
+  await $routPush({ path: '/medicalRecordImg', query: { caseId: String(id) } })
+  await button('编辑').click()
+  await page.getByRole('textbox', { name: '照片名称' }).first().fill('血脂')
+  await button('完成').click()
+  await expect.element(page.getByText('修改成功')).toBeVisible()
   await goPage('/virtualMedicine')
   await isAt('/virtualMedicine')
 })
