@@ -1,7 +1,7 @@
 import { afterEach, describe, expect, it } from 'vitest'
 import type { Remind } from '@/contract/remind.ts'
 import { addDays } from './days.ts'
-import { dueOnDateRule, endsSoon, isAtRest, isInPauseRange, lastDay, stoppedAt, type DueOptions } from './dueDays.ts'
+import { dueOnDateRule, isAtRest, isInPauseRange, lastDay, stoppedAt, type DueOptions } from './dueDays.ts'
 
 const zone = process.env.TZ
 afterEach(() => void (process.env.TZ = zone))
@@ -82,17 +82,6 @@ describe('range', () => {
     expect(dueOnDateRule(twice, '2025-03-08', { until: lastDay(twice, 'first') })).toBe(false)
     expect(dueOnDateRule(twice, '2025-03-12', { until: twice.remindTimeEnd })).toBe(true)
     expect(dueOnDateRule(twice, '2026-03-12', { until: null })).toBe(true)
-  })
-
-  it('ends soon within three days', () => {
-    const soon = (fields: Partial<Remind>) => endsSoon(remind(fields), '2025-02-27')
-    expect(
-      ['2025-02-26', '2025-02-27', '2025-3-2', '2025-03-03', ''].map((remindTimeEnd) => soon({ remindTimeEnd })),
-    ).toEqual([false, true, true, false, false])
-    expect([
-      soon({ remindTimeEnd: '2025-02-28', isPause: '1' }),
-      soon({ remindTimeEnd: '2025-02-28', isCutOff: 1 }),
-    ]).toEqual([false, false])
   })
 
   it('is never due without a first day', () => {

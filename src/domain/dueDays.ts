@@ -154,9 +154,3 @@ export const isAtRest = (
   day: string,
   ...rules: [endDay?: 'active' | 'paused', tz?: TzAdapter | null]
 ) => (isYes(remind.isAsNeed) && !clocksOf(remind, day).length) || isInPauseRange(remind, day, ...rules)
-
-/** Whether a running reminder ends today or within the next three days. */
-export function endsSoon(remind: Remind, today: string): boolean {
-  const left = dayNumber(remind.remindTimeEnd) - dayNumber(today)
-  return !isYes(remind.isPause) && !isYes(remind.isCutOff) && left >= 0 && left <= 3
-}

@@ -39,7 +39,7 @@ export function remindStatuses(remind: Remind, days: readonly string[], tz?: TzA
   const { end, pauseEnd } = calendarRules
   const [isRepeated, changed] = [repeatRule(remind), changedOn(remind, tz)]
   const [first, last] = [dayNumber(firstDay(remind)), dayNumber(lastDay(remind))]
-  const timesOn = takeTimesOf({ ...remind, clockList: [] }, { end, tz })
+  const timesOn = takeTimesOf(remind, { end, tz })
   const clocks = clocksByDay(remind)
   return days.map((day) => {
     const date = dayNumber(day)

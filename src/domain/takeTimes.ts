@@ -94,8 +94,12 @@ export function getTakeTime(remind: Remind, day: string, options: TakeTimeOption
   return { times, untrimmed, dose, unplanned: others.filter((clock) => !matched.includes(clock)) }
 }
 
-/** `getTakeTime` for many days: between two changes, all days but the first and the last one have the same take times. */
-export function takeTimesOf(remind: Remind, options: TakeTimeOptions = {}): (day: string) => DayTakeTimes {
+/**
+ * `getTakeTime` for many days, whatever was taken there: between two changes, all days but the first and the last one have
+ * the same take times.
+ */
+export function takeTimesOf(record: Remind, options: TakeTimeOptions = {}): (day: string) => DayTakeTimes {
+  const remind = { ...record, clockList: [] }
   const changes = (remind.remindTakeTimeList ?? []).map(({ createTime }) =>
     deviceDay(options.tz, createTime, remind.takeUser),
   )

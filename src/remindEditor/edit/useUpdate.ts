@@ -1,6 +1,7 @@
 import { isSuccess, isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { isPlan } from '@/domain/plans.ts'
+import { findLate } from '@/shell/backend/findLate.ts'
 import { $find, $post, $read, mayHaveArrived } from '@/shell/backend/http.ts'
 import { today } from '@/shell/time/now.ts'
 import { replaceEntries } from '@/shell/phoneEntries/entries.ts'
@@ -127,14 +128,10 @@ export function useUpdate(editor: ReminderEditor, loaded: Remind, readMedicine: 
   return { update }
 }
 
-/** A backend that was too slow for the client is often done some seconds later. */
-const looks = [0, 3000, 5000]
-
 async function isStored(body: Update, before: Remind): Promise<boolean> {
-  for (const wait of looks) {
-    await new Promise((resolve) => window.setTimeout(resolve, wait))
+  const found = await findLate(async () => {
     const remind = await $read('/remind/findRemind', { remindId: body.id }, quiet)
-    if (remind && isStoredIn(remind, body, before)) return true
-  }
-  return false
+    return remind && isStoredIn(remind, body, before)
+  })
+  return Boolean(found)
 }

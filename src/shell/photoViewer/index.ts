@@ -23,11 +23,6 @@ export async function openPhotos(
   }
 }
 
-export async function closePhotos(): Promise<void> {
-  const { close } = (await viewer) ?? {}
-  close?.()
-}
-
 async function mount() {
   const { default: component } = await import('./PhotoViewer.vue')
   const place = document.body.appendChild(document.createElement('div'))

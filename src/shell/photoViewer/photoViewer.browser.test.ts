@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 // The router gives the page its address before anything opens.
 import '../navigation/router.ts'
-import { closePhotos, openPhotos } from './index.ts'
+import { openPhotos } from './index.ts'
 
 const pictures = ['red', 'green', 'blue'].map(
   (color) =>
@@ -33,8 +33,4 @@ test('closing them by hand takes their step out of the history', async () => {
   await closeButton().click()
   await closed
   await expect.poll(() => location.href).toBe(address)
-
-  // Nothing is open: nothing happens.
-  await closePhotos()
-  expect(location.href).toBe(address)
 })

@@ -3,6 +3,7 @@ import type { MedicineChest } from '@/contract/medicine.ts'
 import type { CourseBody, Remind, RemindBody } from '@/contract/remind.ts'
 import { dayOf } from '@/domain/days.ts'
 import { logChest } from './activityLog.ts'
+import { findLate } from '../backend/findLate.ts'
 import { $post, $read, mayHaveArrived, postUnseen } from '../backend/http.ts'
 import type { PostResponse } from '../backend/http.ts'
 import { replaceEntries } from '../phoneEntries/entries.ts'
@@ -86,9 +87,6 @@ async function create(
   return { ...creation, places }
 }
 
-/** A backend that was too slow for the client is often done some seconds later. */
-const looks = [0, 3000, 5000]
-
 async function send(body: NewRecord, request: () => Promise<PostResponse<Remind | null>>): Promise<Creation> {
   let isAnswered = false
   try {
@@ -103,12 +101,11 @@ async function send(body: NewRecord, request: () => Promise<PostResponse<Remind 
   }
   // Whatever comes of it: the screens that list reminders read them again.
   tellScreens('reminders')
-  for (const wait of looks) {
-    await new Promise((resolve) => window.setTimeout(resolve, wait))
-    const found = await findCreated(body, Date.now())
-    if (found.outcome === 'created') return found
-  }
-  return { outcome: 'unknown', isAnswered }
+  const found = await findLate(async () => {
+    const creation = await findCreated(body, Date.now())
+    return creation.outcome === 'created' ? creation : undefined
+  })
+  return found ?? { outcome: 'unknown', isAnswered }
 }
 
 /** The reply may hold no more than what the backend has added. */

@@ -186,7 +186,7 @@ export interface LocalRecords {
   changedTakeTimes: { id: Id; since: number }[]
   /** a dose that is taken back only to be clocked in again with another amount */
   unfinishedDose: UnfinishedDose
-  /** new records that were sent and not answered, see `create.ts` */
+  /** new records that were sent and not answered, see `createOnce.ts` */
   unansweredCreations: { path: string; body: string; sentAt: number }[]
   /** keys of pictures in the public bucket that are still to be removed, see `publicPictures.ts` */
   publicPictures: string[]
