@@ -84,6 +84,11 @@ const remindFields = {
   remindFeedbackList: listIfAny(feedback),
 }
 export const remind = record<Remind>(remindFields)
+/** Where an answer brings the clock-ins, null says that there are none. Only a list that is missing is unknown. */
+export const clockedRemind = record<Remind>({
+  ...remindFields,
+  clockList: (value, name) => (value === null ? [] : clocks(value, name)),
+})
 const stage = idFrom('remindId', record<Remind>({ ...remindFields, id: idOrNone }))
 export const course = record<TreatmentCourse>({ ...remindFields, id: idOrNone, childRemindList: list(stage) })
 
@@ -109,8 +114,12 @@ const detailsOf = record<RemindDetails>({
   remindTakeTimeList: listIfAny(takeTime),
   remindFeedbackList: listIfAny(feedback),
 })
-/** The reminder may also come by itself, with its lists in it. */
+/** The reminder may also come by itself, with its lists in it. Its clock-ins stand in it or beside it. */
 export const details: Check<RemindDetails> = (value, name) => {
   const held = Object(value) as Partial<RemindDetails>
-  return detailsOf(held.remind ? held : { ...held, remind: held }, name)
+  const told = held.remind ? held : { ...held, remind: held as Remind }
+  const isNone = [told.clockList, told.remind?.clockList].includes(null as never)
+  const right = detailsOf(told, name)
+  right.clockList ??= right.remind.clockList ?? (isNone ? [] : undefined)
+  return right
 }

@@ -158,4 +158,27 @@ it.each<[what: string, endpoint: Path, data: unknown, expected: unknown]>([
     remind,
     { remind: { id: 7 }, clockList: [{ clockTime: '08:00' }], remindShare: [] },
   ],
+  [
+    'no clock-ins as none, and missing ones as unknown',
+    'GET /remind/getRemindClockList',
+    [
+      { id: 7, clockList: null },
+      { id: 8, clockList: undefined },
+    ],
+    [{ clockList: [] }, { clockList: undefined }],
+  ],
+  ...(
+    [
+      ['none', { remind: { id: 7 }, clockList: null }, []],
+      ['none, in the reminder', { remind: { id: 7, clockList: null } }, []],
+      ['unknown', { remind: { id: 7 } }, undefined],
+      ['in the reminder', { remind: { id: 7, clockList: [clock] }, clockList: null }, [{ clockTime: '08:00' }]],
+      ['beside it', { remind: { id: 7, clockList: null }, clockList: [clock] }, [{ clockTime: '08:00' }]],
+    ] as const
+  ).map(([where, data, clockList]): [string, Path, unknown, unknown] => [
+    `the clock-ins of details: ${where}`,
+    'POST /remindFeedback/getRemindDetails',
+    data,
+    { clockList },
+  ]),
 ])('reads %s', (_, endpoint, data, expected) => expect(received(endpoint, data)).toMatchObject(expected as object))

@@ -32,7 +32,7 @@ import type {
 } from './medicine.ts'
 import type { PushMessage } from './pushMessage.ts'
 import type { Flag, FlagRecord, Qualitative, QualitativeField, SceneTag } from './qualitative.ts'
-import { course, details, remind, shareUser } from './remindChecks.ts'
+import { clockedRemind, course, details, remind, shareUser } from './remindChecks.ts'
 import type { FoundUser, ShareMember } from './sharing.ts'
 import type { SmsContact } from './smsAlert.ts'
 import type { RingTone } from './system.ts'
@@ -209,7 +209,7 @@ const ticketMessage = record<TicketMessage>({
 })
 
 const replies: { [Key in keyof Endpoints]?: Check<Endpoints[Key]['data']> } = {
-  'GET /remind/getRemindClockList': list(remind),
+  'GET /remind/getRemindClockList': list(clockedRemind),
   'GET /remind/getRemindList1': list(remind),
   'POST /remind/getAllRemindList': list(remind),
   'GET /remind/findRemind': recordIfAny(remind),
