@@ -147,7 +147,7 @@ test('the backend clocks in by itself at its hours, and a dose that was taken ba
   expect(await stockOf(medicineId)).toBe(8)
 })
 
-test('what was taken when needed comes back as taken, and is out of the stock', async () => {
+test('what was taken when needed leaves the stock once, whoever ticks it off first', async () => {
   const asNeeded = {
     isAsNeed: true,
     isAuto: 1,
@@ -157,9 +157,13 @@ test('what was taken when needed comes back as taken, and is out of the stock', 
     remindTime: '2026-3-5',
     remindTimeEnd: '2026-3-5',
   } as const
-  const { clockList, medicineCount } = await add(asNeeded)
-  expect(clockList).toMatchObject([{ clockDate: '2026-03-05', clockTime: '08:30', createTime: '2026-03-05 08:30:00' }])
-  expect(medicineCount).toBe(8)
+  const { id: remindId, medicineId } = await add(asNeeded)
+  expect(await stockOf(medicineId)).toBe(10)
+  await user.post('/remind/clockIn', { remindId, clockDate: '2026-03-05', clockTime: '08:30' }, {})
+  setTime('2026-03-05 23:00:00')
+  const { clockList } = await user.post('/remindFeedback/getRemindDetails', { remindId })
+  expect(clockList).toMatchObject([{ clockDate: '2026-03-05', clockTime: '08:30' }])
+  expect(await stockOf(medicineId)).toBe(8)
 })
 
 test('other accounts see a reminder only when it is shared, and change it only with the right', async () => {

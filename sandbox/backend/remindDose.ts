@@ -65,10 +65,8 @@ export function settleAutoDoses(db: Db, rows: RemindRow[]): void {
     const plan = planOf(db, remind)
     for (let day = since.slice(0, 10) || remind.remindTime; day <= now.slice(0, 10); day = addDays(day, 1)) {
       for (const clockTime of dueTimes(plan, day)) {
-        // What was taken when needed was taken at once.
-        const time = isYes(remind.isAsNeed) ? clockTime : (autoTimes.find((auto) => auto >= clockTime) ?? '23:50')
-        const at = `${day} ${time}:00`
-        const isDue = at > since && (at <= now || isYes(remind.isAsNeed))
+        const at = `${day} ${autoTimes.find((auto) => auto >= clockTime) ?? '23:50'}:00`
+        const isDue = at > since && at <= now
         // The stock was counted when the reminder was made: what had been taken before is no longer in it.
         const fromStock = at >= remind.createTime || isYes(remind.isAsNeed)
         if (isDue) takeDose(db, remind, { clockDate: day, clockTime }, { at, fromStock })

@@ -9,7 +9,7 @@ import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
 import { slotToClock } from '@/domain/doseClock.ts'
 import { minuteOfDay } from '@/domain/days.ts'
 import { isPlan } from '@/domain/plans.ts'
-import { $get, $read, BizError, postUnseen } from '@/shell/backend/http.ts'
+import { $get, $read, BizError } from '@/shell/backend/http.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { now, today } from '@/shell/time/now.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
@@ -17,6 +17,7 @@ import { failureText, remindAttempts, twice } from '@/shell/records/remindAttemp
 import { announceRemind } from '@/shell/records/remindCreation.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
+import { tickAsNeeded } from '@/widgets/doses/tickAsNeeded.ts'
 import { useDoseDay } from '@/widgets/doses/useDoseDay.ts'
 import { useDoses } from '@/widgets/doses/useDoses.ts'
 import { useChests } from '@/widgets/medicine/useChests.ts'
@@ -173,13 +174,7 @@ export function useCaseDose(record: ShownCase, onStored: () => void) {
     attempts.set(taken.medicineName, own)
     const creation = await own.create(stored ? '/remind/addRemindMedicine' : '/remind/addRemind', body, false)
     if (creation.outcome !== 'created') return (ToastError(failureText(creation), 3000), false)
-    const { id: remindId, takeTime } = creation.remind
-    // It counts as taken without this too, but perhaps not at once.
-    await postUnseen(
-      '/remind/clockIn',
-      { remindId, clockDate: day, clockTime: takeTime.slice(0, 5), dose: form.dose },
-      { count: 0 },
-    )
+    await tickAsNeeded(creation.remind, new Date(`${day}T${form.time}`))
     announceRemind(creation.remind, stored ? chests.chestOf(stored) : undefined)
     refreshWidgetCard()
     const hasStock = stored && !Number.isNaN(Number(medicineCount ?? Number.NaN))

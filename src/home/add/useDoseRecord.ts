@@ -17,6 +17,7 @@ import { announceRemind } from '@/shell/records/remindCreation.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
 import { addRecord } from '@/shell/backend/usage.ts'
+import { tickAsNeeded } from '@/widgets/doses/tickAsNeeded.ts'
 import { useChests } from '@/widgets/medicine/useChests.ts'
 import type { NameCandidate } from '@/widgets/medicine/useMedicineNames.ts'
 import { useMedicinePictures } from '@/widgets/medicine/useMedicinePictures.ts'
@@ -120,6 +121,7 @@ export function useDoseRecord(caseId: () => Id | undefined, onSaved: (remindTime
       return ToastError(failureText(creation), 3000)
     }
 
+    await tickAsNeeded(creation.remind, takenAt)
     addRecord('按需创建成功')
     announceRemind(creation.remind, chest)
     refreshWidgetCard()
