@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import type { DayCard, ShownCard } from '@/domain/daySchedule.ts'
-import { allTaken } from '@/domain/doseClock.ts'
+import { allTaken, isDayComplete } from '@/domain/doseClock.ts'
 import { isRegistered } from '@/shell/user/loginState.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
 import { useAppStore } from '@/shell/state/store.ts'
@@ -68,7 +68,7 @@ export function useDoses(day: DoseDay, options: DoseOptions = {}) {
   const store = useAppStore()
   const records = useDoseRecords(day)
   const sound = useClockFeedback()
-  const isQuiet = useQuietHand(records.clocking)
+  const isQuiet = useQuietHand(records.clocking, () => isDayComplete(day.cardsOf(day.currenTime.value)))
   const { celebrating, celebrate, clockAnimateEnd, endCelebration } = useCelebration(day.currenTime, isQuiet)
   const clockIns = useClockIn(day, records, { follow, count, onFailure })
   const { clockIn, clockGroup, makeupClock } = clockIns
