@@ -177,7 +177,7 @@ test('who has looked at another day before he slept finds today in the morning',
 test('a dose that somebody else ticked off shows as taken when the app is seen again, and nothing else moves', async () => {
   passNight()
   await signInVisitor()
-  await addReminds({ medicineName: '钙片' }, { medicineName: '鱼油', takeTime: '21:00' })
+  await addReminds({ medicineName: '钙片' }, { medicineName: '鱼油', takeTime: '21:00', remindTime: today })
   const [calcium] = (await $get('/remind/getRemindList1', {})).data!.filter(
     ({ medicineName }) => medicineName === '钙片',
   )

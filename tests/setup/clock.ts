@@ -16,7 +16,10 @@ export function setClock(time: Date | string): void {
   moveClockOn()
 }
 
-/** For tests that tick doses off and are about something else: after midnight a tap first asks which dose it means. */
+/** For tests that tick off the doses of a morning and are about something else: after midnight a tap first asks which it means. */
 export function passNight(): void {
   if (isNight(new Date())) setClock(`${dayOfDate(new Date())}T10:20`)
 }
+
+/** The same for any dose of the day: at this hour none is so far ahead that yesterday's could be meant. */
+export const passQuestions = (): void => setClock(`${dayOfDate(new Date())}T20:59`)

@@ -155,7 +155,7 @@ function slide(dx: number): void {
 test('a tap that slips turns no page; after a swipe the first tap takes nothing', async () => {
   setClock('2026-05-04 12:10')
   await signInRegistered()
-  await addRemind({ takeTime: '12:00;16:00' })
+  await addRemind({ takeTime: '12:00;16:00', remindTime: '2026-05-04' })
   await openScreen('/elderMode')
   await expect.element(page.getByText('中午 12:00')).toBeVisible()
   await aim()

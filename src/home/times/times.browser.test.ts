@@ -5,7 +5,7 @@ import { $post, $read } from '@/shell/backend/http.ts'
 import { router } from '@/shell/navigation/router.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { failNext, signInVisitor } from '../../../tests/setup/account.ts'
-import { passNight, setClock } from '../../../tests/setup/clock.ts'
+import { passQuestions, setClock } from '../../../tests/setup/clock.ts'
 import { addReminds, openHome, standStill } from '../../../tests/setup/home.ts'
 
 const today = dayOfDate(new Date())
@@ -35,7 +35,7 @@ async function openView(view: 2 | 3): Promise<void> {
 }
 
 beforeEach(async () => {
-  passNight()
+  passQuestions()
   localStore.set('isGuide', 'true')
   await signInVisitor()
 })

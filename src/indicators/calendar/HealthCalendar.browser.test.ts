@@ -9,7 +9,7 @@ import { localStore } from '@/shell/state/storage.ts'
 import { isTold } from '@/shell/state/tellScreens.ts'
 import { readTodayPlant } from '@/shell/records/todayPlant.ts'
 import { failNext, holdNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
-import { passNight, setClock } from '../../../tests/setup/clock.ts'
+import { passQuestions, setClock } from '../../../tests/setup/clock.ts'
 import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
 
 const today = dayOfDate(new Date())
@@ -35,7 +35,7 @@ async function addRemind(medicineName: string, plan: Partial<RemindBody> = {}) {
 beforeEach(() => localStore.clear())
 
 test('a tick colours its day, reaches the home screen, and earns the plant with the last dose of today', async () => {
-  passNight()
+  passQuestions()
   await signInRegistered()
   await addRemind('降压片')
   await openScreen('/healthCalendar')

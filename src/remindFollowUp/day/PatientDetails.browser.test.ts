@@ -8,7 +8,7 @@ import { localStore } from '@/shell/state/storage.ts'
 import { isTold } from '@/shell/state/tellScreens.ts'
 import { readTodayPlant } from '@/shell/records/todayPlant.ts'
 import { answerNext, failNext, holdNext, signInRegistered } from '../../../tests/setup/account.ts'
-import { passNight, setClock } from '../../../tests/setup/clock.ts'
+import { passQuestions, setClock } from '../../../tests/setup/clock.ts'
 import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
 
 const today = dayOfDate(new Date())
@@ -34,7 +34,7 @@ async function addMember(nickName: string, medicineName: string): Promise<TakeUs
 const queryOf = ({ id }: TakeUser, day = today) => ({ takeUser: String(id), userId: '', time: timeOf(day) })
 
 beforeEach(async () => {
-  passNight()
+  passQuestions()
   localStore.clear()
   await signInRegistered()
   mother = await addMember('妈妈', '降压片')

@@ -7,7 +7,7 @@ import { router } from '@/shell/navigation/router.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { useAppStore } from '@/shell/state/store.ts'
 import { failNext, holdNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
-import { passNight, setClock } from '../../../tests/setup/clock.ts'
+import { passQuestions, setClock } from '../../../tests/setup/clock.ts'
 import { addReminds, openHome, standStill } from '../../../tests/setup/home.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
 
@@ -42,7 +42,7 @@ async function openOn(day: string): Promise<void> {
 }
 
 beforeEach(async () => {
-  passNight()
+  passQuestions()
   localStore.set('isGuide', 'true')
   await signInVisitor()
   await addReminds({ medicineName: '钙片' }, { medicineName: '鱼油' })
@@ -297,6 +297,25 @@ test('just after midnight the button of a card takes the dose of the evening, an
   await standStill()
   await card('安眠药').getByRole('button', { name: '打卡' }).click()
   await vi.waitFor(async () => expect(await stored()).toEqual(['安眠药 23:45']))
+})
+
+test('a dose of the evening that was forgotten yesterday is not stored for tonight, unless its user says so', async () => {
+  setClock(`${today}T07:10`)
+  const yesterday = addDays(today, -1)
+  await openHome()
+  await standStill()
+  await dose('钙片', '20:00').click()
+  await page.getByRole('button', { name: '昨天 20:00' }).click()
+  await message('昨天 20:00 的药已打卡')
+  expect([await stored(yesterday), await stored()]).toEqual([['钙片 20:00'], []])
+  // Now the coming one alone is open.
+  await pause()
+  await dose('钙片', '20:00').click()
+  await expect.element(dose('钙片', '20:00')).toBeChecked()
+  await dose('鱼油', '20:00').click()
+  await page.getByRole('button', { name: '今天 20:00' }).click()
+  await expect.element(dose('鱼油', '20:00')).toBeChecked()
+  expect([await stored(yesterday), await stored()]).toEqual([['钙片 20:00'], ['钙片 20:00', '鱼油 20:00']])
 })
 
 test('a screen that stays visible overnight shows the new day, and takes its doses', async () => {

@@ -22,9 +22,9 @@ export interface Meant {
 }
 
 /**
- * Which doses a tap on these means, that are far ahead today: after midnight perhaps yesterday's, or the user has not
- * looked which ones they are. Or they were due last night, and the user means those of the coming one. Undefined: none of
- * them.
+ * Which doses a tap on these means, that are far ahead today: perhaps yesterday's, which were forgotten, or the user has
+ * not looked which ones they are. Or they were due last night, and the user means those of the coming one. Undefined: none
+ * of them.
  */
 export async function findMeant(rows: readonly DoseRow[], today: string, aim: Aim): Promise<Meant | undefined> {
   const asTapped = { rows, day: today }
@@ -44,11 +44,16 @@ export async function findMeant(rows: readonly DoseRow[], today: string, aim: Ai
     return isSure ? asTapped : undefined
   }
   const yesterday = addDays(today, -1)
-  const open = isNight(takerNow(card, today)) ? await openOn(yesterday, rows, aim) : []
+  const isAfterMidnight = isNight(takerNow(card, today))
+  // After midnight the next one is that of the evening, whatever is next on the new day.
+  const open = await openOn(yesterday, rows, isAfterMidnight && aim === 'next')
   if (open?.length) {
+    const why = isAfterMidnight
+      ? `已经过了零点，今天是${monthDayLabel(today)}`
+      : `昨天 ${open[0]!.slot.newTime} 的药还没打卡，今天的还没到时间`
     const answer = await $modalOverlay.choose({
       title,
-      message: `${place}已经过了零点，今天是${monthDayLabel(today)}。这次打卡是哪一次的药？`,
+      message: `${place}${why}。这次打卡是哪一次的药？`,
       confirmButtonText: `昨天 ${open[0]!.slot.newTime}`,
       otherButtonText: `今天 ${slot.newTime}`,
       isUnhurried: true,
@@ -68,8 +73,11 @@ export async function findMeant(rows: readonly DoseRow[], today: string, aim: Ai
   return isSure ? asTapped : undefined
 }
 
-/** The doses of another day that were missed and could be meant; undefined when they can't be read. */
-async function openOn(day: string, rows: readonly DoseRow[], aim: Aim): Promise<DoseRow[] | undefined> {
+/**
+ * The doses of another day that were missed and could be meant: the same ones, or the last of their reminders. Undefined
+ * when they can't be read.
+ */
+async function openOn(day: string, rows: readonly DoseRow[], isLast: boolean): Promise<DoseRow[] | undefined> {
   const reminds = await $read(
     '/remind/getRemindClockList',
     { clockBeginDate: day, clockEndDate: day },
@@ -79,8 +87,7 @@ async function openOn(day: string, rows: readonly DoseRow[], aim: Aim): Promise<
   const missed = makeupSlots(daySchedule(reminds, day, tzAdapterState.getState()).cards)
   return rows.flatMap(({ card, slot, amount }) => {
     const own = missed.filter((other) => other.card.id === card.id)
-    // After midnight the next one is that of the evening, whatever is next on the new day.
-    const same = aim === 'next' ? own.at(-1) : own.find((other) => other.slot.storedTime === slot.storedTime)
+    const same = isLast ? own.at(-1) : own.find((other) => other.slot.storedTime === slot.storedTime)
     return same ? { ...same, amount } : []
   })
 }

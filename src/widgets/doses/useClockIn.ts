@@ -11,7 +11,8 @@ import {
   withoutClock,
 } from '@/domain/doseClock.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
-import { doseWindowRule, isFarAhead, isNight, mayMeanNext } from '@/domain/doseWindow.ts'
+import { addDays } from '@/domain/days.ts'
+import { doseWindowRule, isFarAhead, mayMeanNext } from '@/domain/doseWindow.ts'
 import { $post } from '@/shell/backend/http.ts'
 import type { PostResponse } from '@/shell/backend/http.ts'
 import { now } from '@/shell/time/now.ts'
@@ -174,11 +175,20 @@ export function useClockIn(
     return sent
   }
 
+  /** Who ticks off a whole day in the morning waits for no reading where yesterday's dose is known to be taken. */
+  const wasTakenBefore = ({ card, slot }: DoseRow): boolean =>
+    day
+      .cardsOf(addDays(day.currenTime.value, -1))
+      .some(
+        ({ id, takeTimeList }) =>
+          id === card.id && takeTimeList.some(({ storedTime, isSelect }) => storedTime === slot.storedTime && isSelect),
+      )
+
   /** What is meant by a tap on open doses of the shown day; undefined: nothing, or no longer. */
   async function askMeant(rows: readonly DoseRow[], aim: Aim): Promise<Meant | undefined> {
     const shown = day.currenTime.value
     const ahead = rows.find(({ card, slot }) => isFarAhead(slot.newTime, shown, takerNow(card, shown)))
-    const isAsked = ahead && (aim !== 'time' || isNight(takerNow(ahead.card, shown)))
+    const isAsked = ahead && (aim !== 'time' || !rows.every(wasTakenBefore))
     // A button that names its dose has said that it was last night's.
     const isOfNight =
       aim !== 'dose' && rows.some(({ card, slot }) => mayMeanNext(slot.newTime, shown, takerNow(card, shown)))

@@ -3,11 +3,11 @@ import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-vue'
 import { defineComponent, h, ref, shallowRef } from 'vue'
 import type { Remind } from '@/contract/remind.ts'
-import { dayOfDate } from '@/domain/days.ts'
+import { dayOfDate, weekdayOf } from '@/domain/days.ts'
 import { $get, $post, $read } from '@/shell/backend/http.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { failNext, holdNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
-import { passNight } from '../../../tests/setup/clock.ts'
+import { passQuestions } from '../../../tests/setup/clock.ts'
 import { addReminds } from '../../../tests/setup/home.ts'
 import { useDoseDay } from './useDoseDay.ts'
 import { useDoses } from './useDoses.ts'
@@ -36,7 +36,7 @@ const List = defineComponent(() => {
   ]
 })
 
-beforeEach(passNight)
+beforeEach(passQuestions)
 
 test.each([
   { what: 'without a failure', faults: [], shown: '钙片 08:00 07:10 服用3' },
