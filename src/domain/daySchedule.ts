@@ -55,6 +55,21 @@ export function dayCard(
   }
 }
 
+/**
+ * A card whose doses were taken back on a day for which nothing else is planned any more. It stays as it was, so that a slip
+ * can be mended.
+ */
+export const reopenedCard = <Card extends DayCard>(card: Card, remind: Remind): Card => ({
+  ...card,
+  ...remind,
+  takeTimeList: card.takeTimeList.map(({ clock: _clock, dose: _dose, ...slot }) => ({
+    ...slot,
+    time: slot.newTime,
+    isSelect: false,
+    isClockAnimate: false,
+  })),
+})
+
 const newestFirst = (a: Remind, b: Remind) => (secondNumber(b.createTime) || 0) - (secondNumber(a.createTime) || 0)
 
 /** The cards of a day, newest reminder first, and the members that the filter offers there. */

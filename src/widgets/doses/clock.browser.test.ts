@@ -367,8 +367,25 @@ test('no other card comes under a hand that has just ticked off a dose, also whe
     look()
   })
   ;(window as Partial<NativeCallbacks>).clockInUpdate?.()
-  expect((await moved) - tickedAt).toBeGreaterThan(2900)
+  expect((await moved) - tickedAt).toBeGreaterThan(7000)
   expect(await stored()).toEqual(['维生素 07:00'])
+})
+
+test('a dose that is taken back on a day which its plan no longer admits can be taken again', async () => {
+  const repeatWeekFrequency = JSON.stringify(['日一二三四五六'[weekdayOf(otherDay)]])
+  await addReminds({ medicineName: '叶酸', repeatWeekFrequency })
+  const { id } = (await $get('/remind/getRemindList1')).data!.find(({ medicineName }) => medicineName === '叶酸')!
+  await $post('/remind/clockIn', { remindId: id, clockDate: today, clockTime: '08:00' }, { count: 0 })
+  await openHome()
+  await page.getByRole('button', { name: '已完成用药' }).click()
+  await standStill()
+  await dose('叶酸', '08:00').click()
+  await message('取消打卡成功')
+  await pause()
+  await expect.element(dose('叶酸', '08:00')).not.toBeChecked()
+  await dose('叶酸', '08:00').click()
+  await expect.element(dose('叶酸', '08:00')).toBeChecked()
+  expect(await stored()).toEqual(['叶酸 08:00'])
 })
 
 test('the last dose of a card is celebrated, then the card makes room for the others', async () => {

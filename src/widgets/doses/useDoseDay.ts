@@ -1,7 +1,7 @@
-import { computed, shallowRef } from 'vue'
+import { computed, shallowRef, watch } from 'vue'
 import type { Ref, ShallowRef } from 'vue'
 import type { Remind } from '@/contract/remind.ts'
-import { dayCard, daySchedule, isDueOn } from '@/domain/daySchedule.ts'
+import { dayCard, daySchedule, isDueOn, reopenedCard } from '@/domain/daySchedule.ts'
 import type { DayCard, DayRules } from '@/domain/daySchedule.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
 import type { Dose, DoseDay } from './doseDay.ts'
@@ -28,10 +28,14 @@ export function useDoseDay(
   const latest = shallowRef<Dose>()
   const built = new Map<number, { remind: Remind; mark: string; card?: DayCard }>()
 
+  /** what stays of a card until the day is shown anew, though a dose was taken back that alone had brought it */
+  const reopened = new Map<number, DayCard>()
+  watch(currenTime, () => reopened.clear(), { flush: 'sync' })
+
   const cards = computed(() => {
     const [day, tz, clocked] = [currenTime.value, tzAdapterState.getState(), latest.value]
     return reminds.value.flatMap((remind) => {
-      if (!isDueOn(remind, day, rules)) return []
+      if (!isDueOn(remind, day, rules)) return reopened.get(remind.id) ?? []
       const storedTime = clocked?.remindId === remind.id && clocked.day === day ? clocked.storedTime : undefined
       const mark = JSON.stringify([day, storedTime, tz])
       let known = built.get(remind.id)
@@ -39,7 +43,7 @@ export function useDoseDay(
         known = { remind, mark, card: dayCard(remind, day, tz, storedTime, rules) }
         built.set(remind.id, known)
       }
-      return known.card ?? []
+      return known.card ?? reopened.get(remind.id) ?? []
     })
   })
 
@@ -52,7 +56,13 @@ export function useDoseDay(
         : daySchedule([...reminds.value], day, tzAdapterState.getState(), rules).cards,
     changeRemind(id, change, clocked) {
       latest.value = clocked
-      reminds.value = reminds.value.map((remind) => (remind.id === id ? change(remind) : remind))
+      const shown = cards.value.find((card) => card.id === id)
+      reminds.value = reminds.value.map((remind) => {
+        if (remind.id !== id) return remind
+        const changed = change(remind)
+        if (shown?.takeTimeList.some(({ isSelect }) => isSelect)) reopened.set(id, reopenedCard(shown, changed))
+        return changed
+      })
     },
     readAgain,
   }

@@ -144,6 +144,21 @@ test('a group takes no dose of a medicine that is paused', async () => {
   expect(page.getByText(/^鱼油 .* 未服用$/).all()).toHaveLength(2)
 })
 
+test('what is taken back on a day which its plan no longer admits stays open', async () => {
+  await signInVisitor()
+  const repeatWeekFrequency = JSON.stringify(['一二三四五六日'[weekdayOf(today)]])
+  await addReminds({ medicineName: '叶酸', repeatWeekFrequency })
+  const [{ id: remindId }] = (await $get('/remind/getRemindList1')).data!
+  await $post('/remind/clockIn', { remindId, clockDate: today, clockTime: '08:00' }, { count: 0 })
+  await render(List)
+  await expect.element(page.getByText(/^叶酸 08:00 .* 服用1$/)).toBeVisible()
+  await page.getByText('取消全部').click()
+  await change
+  await new Promise((resolve) => setTimeout(resolve, 500))
+  await page.getByText('叶酸 08:00 未服用').click()
+  await expect.element(page.getByText(/^叶酸 08:00 .* 服用2$/)).toBeVisible()
+})
+
 test('a group sends nothing where nothing is open, and says why when only the right is missing', async () => {
   await signInRegistered()
   await addReminds({ medicineName: '降压药' })
