@@ -39,6 +39,8 @@ export interface HeldEntries extends NativeIds, Pick<Holder, 'kind' | 'id' | 'ma
   withoutCalendar?: boolean
   /** another phone of the account has entered the record first, maybe into the same calendar: see `copies.ts` */
   isCopy?: boolean
+  /** the other phone's entries in the calendar, which the record has named instead of these, and was told so */
+  othersId?: string
   /** the day on which the record was first missing from the list */
   missedOn?: string
 }

@@ -7,6 +7,7 @@ import { today } from '@/shell/time/now.ts'
 import { replaceEntries } from '@/shell/phoneEntries/entries.ts'
 import type { Saved } from '@/shell/phoneEntries/entries.ts'
 import { clearHarmonyLocalByMedicine } from '@/shell/phoneEntries/localReminders.ts'
+import { readRinging } from '@/shell/phoneEntries/ownRinging.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
 import { isInOtherPhone, remindEntries, remindHolder } from '@/shell/phoneEntries/wantedEntries.ts'
 import { failureText } from '@/shell/records/remindAttempts.ts'
@@ -52,7 +53,7 @@ export function useUpdate(editor: ReminderEditor, loaded: Remind, readMedicine: 
     const body = updateOf(stored, now, before)
 
     const wantsLocal = ways.rows.isLocalRemindDevice && ways.rows.isOfflineRemindActive
-    const isSilenced = wantsLocal && String((await $read('/push/getSwitchInfo', {}, quiet))?.remindOneSwitch) === '1'
+    const isSilenced = wantsLocal && (await readRinging())?.(remindHolder(stored)) === false
     const wanted = remindEntries(body, { isLocal: wantsLocal && !isSilenced, localFrom: today.value })
     const isTimed = hasOtherTimes(now, before)
     refusal = undefined

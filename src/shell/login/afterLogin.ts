@@ -11,10 +11,10 @@ import { useAppStore } from '../state/store.ts'
 /** The home screen does not wait longer for what only the question needs. */
 const patience = 300
 
-/** Nothing tells an application that was installed anew from a new phone. */
+/** Nothing tells an application that was installed anew from a new phone, nor a calendar that two phones share. */
 const question = {
   message:
-    '是否同步日历到本设备?<br>如果以前在这台手机上用过，日历里可能还有原来的提醒，<b>请先在日历里删除</b>，以免重复。',
+    '是否同步日历到本设备?<br>如果以前在这台手机上用过，日历里可能还有原来的提醒，<b>请先在日历里删除</b>，以免重复。<br>如果和另一台手机共用一个日历，里面已经有这些提醒，<b>请选“取消”</b>。',
   confirmButtonText: '继续',
 }
 
@@ -29,6 +29,8 @@ async function mayUseCalendar({ usesCalendar }: MoveIn): Promise<boolean> {
   if (localStore.get('isauth') === '1' && localStore.get('calendarCopies') !== 'N') return true
   const isWanted = await $modalOverlay.confirm(question)
   if (!isWanted) refusal = token
+  // He has changed his mind about the other phone's plans.
+  else if (localStore.get('calendarCopies') === 'N') localStore.set('calendarCopies', 'Y')
   return isWanted
 }
 

@@ -2,23 +2,13 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import type { Consultation } from '@/contract/consultation.ts'
 import type { Drink } from '@/contract/drink.ts'
 import type { ShellName } from '@/contract/native.ts'
-import type { Remind } from '@/contract/remind.ts'
-import type { User } from '@/contract/user.ts'
 import { addDays, dayOfDate } from '@/domain/days.ts'
-import { isReminding, remindsHere } from '@/domain/remindPhone.ts'
-import { SandboxPhone } from '../../../sandbox/phone/phone.ts'
-import { network, pass, renewBackend, request } from '../../../tests/setup/inNode.ts'
+import { Handset, newPerson } from '../../../tests/setup/handset.ts'
+import { network, renewBackend } from '../../../tests/setup/inNode.ts'
 import { $post, $read } from '../backend/http.ts'
 import { removeEntries, replaceEntries, savedBy } from '../phoneEntries/entries.ts'
-import { followRecords, followWater, renewLostReminders } from '../phoneEntries/followRecords.ts'
-import { settleEntries } from '../phoneEntries/settleEntries.ts'
 import { remindEntries, remindHolder, revisitEntries, waterEntries } from '../phoneEntries/wantedEntries.ts'
-import { localStore } from '../state/storage.ts'
-import { useAppStore } from '../state/store.ts'
-import { accountId, keepLogin } from '../user/loginState.ts'
-import { afterLogin, goOnMovingIn } from './afterLogin.ts'
 import { leaveAccount } from './leaveAccount.ts'
-import { findLogin, loginDecided } from './startLogin.ts'
 
 /** People link and leave their accounts, and change phones: each running plan rings in the phone of whoever takes it, or is pushed to him. */
 
@@ -40,99 +30,7 @@ vi.mock('../popups/modalOverlay.ts', () => ({
   },
 }))
 
-interface Login {
-  token: string
-  user: User
-}
-
-const control = async <Data>(path: string, body: object, Token = ''): Promise<Data> => {
-  const init = { method: 'POST', headers: { Token }, body: JSON.stringify(body) }
-  return (await request(`/sandbox-control${path}`, init)).json()
-}
-const newPerson = () => control<Login>('/account', { registered: true })
-
-let made = 0
-
-/** A phone with what the application has stored there. Its system keeps the entries, also when the application is removed. */
-class Handset {
-  readonly shell: ShellName
-  private items: [string, string][] = []
-
-  constructor(shell: ShellName) {
-    this.shell = shell
-    // Ids of two phones may look alike: here they don't.
-    this.items = [[`sandboxPhone:${shell}`, JSON.stringify({ lastId: ++made * 1000 })]]
-  }
-
-  /** What somebody does on it. */
-  async use<Result>(run: (phone: SandboxPhone) => Result | Promise<Result>): Promise<Result> {
-    localStorage.clear()
-    for (const [key, value] of this.items) localStorage.setItem(key, value)
-    const phone = new SandboxPhone(this.shell, window as unknown as Record<string, unknown>, localStorage)
-    useAppStore().setPhoneModel(this.shell)
-    const running = Promise.resolve(run(phone))
-    await pass(2)
-    // The application is closed: whatever it had put off till later does not run.
-    vi.clearAllTimers()
-    phone.save()
-    phone.remove()
-    this.items = Array.from({ length: localStorage.length }, (_, at) => localStorage.key(at)!).map((key) => [
-      key,
-      localStorage.getItem(key)!,
-    ])
-    return running
-  }
-
-  logIn = ({ token, user }: Login) =>
-    this.use(async () => {
-      keepLogin({ data: { code: 200, data: user }, headers: { token }, status: 200 })
-      await afterLogin()
-    })
-
-  logOut = () => this.use(() => leaveAccount())
-
-  /** The application is opened, on its home screen. */
-  look = () =>
-    this.use(async () => {
-      findLogin()
-      await loginDecided()
-      if (localStore.has('remindersToRenew')) await renewLostReminders()
-      if (!localStore.known('token')) return
-      if (localStore.has('openEntries')) await settleEntries()
-      await goOnMovingIn()
-      const [reminds, drink] = await Promise.all([
-        $read('/remind/getRemindList1'),
-        $read('/drink/getDrinkInfo', { clockDate: dayOfDate(new Date()) }),
-      ])
-      if (reminds) await followRecords(reminds)
-      if (drink) await followWater(drink)
-    })
-
-  /** The application is removed, and its reminders with it. Then it is installed again. */
-  async reinstall(): Promise<void> {
-    await this.use((phone) => phone.loseReminders())
-    this.items = this.items.filter(([key]) => key.startsWith('sandboxPhone:'))
-  }
-
-  /** What it rings for, and what the server pushes to its user. */
-  rings = () =>
-    this.use(async ({ calendar, reminders }) => {
-      const today = dayOfDate(new Date())
-      const reminds = localStore.known('token') ? (await $read('/remind/getRemindList1'))! : []
-      const isPushed = (remind: Remind) =>
-        remind.remindWay?.includes('3') &&
-        !remind.localhostId &&
-        remindsHere(remind, accountId()) &&
-        isReminding(remind, today)
-      return [
-        ...calendar.map(({ title }) => `${title} calendar`),
-        ...reminders.map(({ title }) => `${title.split(':')[0]} local`),
-        ...reminds.filter(isPushed).map(({ medicineName }) => `${medicineName} push`),
-      ].sort()
-    })
-}
-
-const times = { takeTime: '08:00', dose: '1', unit: '片', remindTime: '2027-01-20', remindTimeEnd: '2027-03-01' }
+const times = { takeTime: '08:00', dose: '1', unit: '片', remindTime: '2027-01-20', remindTimeEnd: '2028-01-20' }
 
 /** Adds a plan on the phone, for its user himself or for a member, as the editors do. */
 const addPlan = (phone: Handset, medicineName: string, remindWay: string, takeUser: unknown = '', isLocal = true) =>

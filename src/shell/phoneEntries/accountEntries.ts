@@ -120,11 +120,12 @@ async function moveIn(
   const pushed = pushedNames(records)
   const permission = pushed.length ? await askNotificationPermission() : 'allowed'
 
-  // Empty notes say what is missing, also should the application end now.
+  // Empty notes say what is missing, also should the application end now. Where a plan uses the calendar only later, its
+  // user has not been asked about it yet.
   for (const wanted of askedOf(records)) {
     const held = heldFor(wanted)
-    if (!held?.calendarId)
-      note({ ...(held ?? emptyFor(wanted)), withoutCalendar: Boolean(wanted.calendar) && !mayUseCalendar })
+    const [withoutCalendar, isCopy] = [Boolean(wanted.calendar), !wanted.calendar].map((is) => is && !mayUseCalendar)
+    if (!held?.calendarId) note({ ...(held ?? emptyFor(wanted)), withoutCalendar, isCopy })
   }
   const places = await followReminds(wantedOf(ownReminds(records)), {})
   const waterPlaces = records.drink ? await followDrink(records.drink, {}) : []

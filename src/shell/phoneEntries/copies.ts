@@ -21,15 +21,22 @@ export const isOnlyElsewhere = (wanted: WantedEntries): boolean =>
 
 export const takeOver = (wanted: WantedEntries): unknown => note({ ...emptyFor(wanted), isCopy: true })
 
-/** What the user allows of it. */
-export const asAllowed = (
-  wanted: WantedEntries,
-  { withoutCalendar, isCopy, calendarId }: HeldEntries,
-): WantedEntries =>
-  withoutCalendar ||
-  (isCopy && localStore.get('calendarCopies') !== 'Y' && !(calendarId && sameIds(calendarId, wanted.calendarId)))
-    ? { ...wanted, calendar: undefined, only: 'local' }
-    : wanted
+/**
+ * What the user allows of it. A plan that he has changed on this phone stands in its calendar all the same, until another
+ * phone has entered it anew.
+ */
+export function asAllowed(wanted: WantedEntries, { withoutCalendar, isCopy, calendarId }: HeldEntries): WantedEntries {
+  const isKeptOut = withoutCalendar || (isCopy && localStore.get('calendarCopies') !== 'Y')
+  const isEntered = calendarId && sameIds(calendarId, wanted.calendarId)
+  return isKeptOut && !isEntered ? { ...wanted, calendar: undefined, only: 'local' } : wanted
+}
+
+/** The user has said that the record's entries for the calendar stay out of this phone's. */
+export function isKeptOut(wanted: WantedEntries): boolean {
+  const held = heldFor(wanted)
+  const isRefused = held?.withoutCalendar || (held?.isCopy && localStore.get('calendarCopies') === 'N')
+  return Boolean(isRefused && wanted.calendar && !asAllowed(wanted, held!).calendar)
+}
 
 /** Records whose entries wait for the user's answer, should they be for the calendar. */
 export function inWait<Listed extends { id: Id }>(kind: HeldEntries['kind'], records: Listed[]): Listed[] {
@@ -45,6 +52,7 @@ const question = {
     '有些日历提醒是在另一台手机上设置的，也写入这台手机的日历吗？<br>如果两台手机共用一个日历，<b>请选“不写入”</b>，以免重复提醒。',
   confirmButtonText: '写入日历',
   otherButtonText: '不写入',
+  isUnhurried: true,
 }
 
 let isAsking = false

@@ -32,6 +32,10 @@ const backend = vi.hoisted(() => ({
   visitsOfCase: [] as Partial<Consultation>[],
   answers: [] as Saved[],
   pushSwitch: '0',
+  /** the notification switches beside that of medicines */
+  otherSwitches: '0',
+  /** left out of the list, and found all the same */
+  unlisted: [] as unknown[],
   /** what it is asked about a single record or case stays without an answer */
   isSilent: false,
   /** how often it was asked */
@@ -50,10 +54,14 @@ vi.mock('../backend/http.ts', () => ({
   },
   $read: async (path: string) => {
     backend.readings++
-    if (path === '/push/getSwitchInfo') return backend.pushSwitch ? { remindOneSwitch: backend.pushSwitch } : undefined
+    if (path === '/push/getSwitchInfo') {
+      const [one, other] = [backend.pushSwitch, backend.otherSwitches]
+      const others = { remindTwoSwitch: other, medicineCountSwitch: other, medicineExpirationSwitch: other }
+      return one ? { remindOneSwitch: one, ...others, wxMessageSwitch: other } : undefined
+    }
     if (path === '/drink/getDrinkInfo') return backend.drink && { ...backend.drink }
     if (path === '/consultation/getConsultationList') return backend.visits
-    return backend.reminds.map((remind) => ({ ...remind }))
+    return backend.reminds.filter(({ id }) => !backend.unlisted.includes(id)).map((remind) => ({ ...remind }))
   },
   $post: async (_path: string, body: { id: unknown } | { id: unknown }[]) => {
     const answer = backend.answers.shift() ?? 'stored'
@@ -118,6 +126,8 @@ beforeEach(() => {
   backend.visits = []
   backend.answers = []
   backend.pushSwitch = '0'
+  backend.otherSwitches = '0'
+  backend.unlisted = []
   backend.isSilent = false
   return async () => {
     await pass(10 * 60_000)
@@ -711,6 +721,52 @@ test('while the user has switched reminding off, only the calendar follows, and 
   await done(followRecords([stored(7)]))
   expect(phone.reminders).toEqual([])
   expect(stored(7)).toMatchObject({ calendarId: idsOf(phone.calendar), localhostId: before.localhostId })
+})
+
+test('with everything switched off, the phone keeps what it has, as its plans change, and makes nothing new', async () => {
+  const { phone } = await start('IOS')
+  backend.pushSwitch = backend.otherSwitches = '1'
+  await done(followRecords([stored(7)]))
+  for (const dose of ['2', '3']) {
+    await pass(day)
+    Object.assign(stored(7), { dose })
+    addRemind(Number(dose))
+    await done(followRecords(backend.reminds as never))
+    expect(titles(phone)).toEqual([`药7:${dose}片`, `药7:${dose}片`])
+    expect(stored(7)).toMatchObject({ localhostId: held(phone).localhostId })
+  }
+  // The server says nothing either, until the switches are on again.
+  expect(stored(2).localhostId).toBe('x')
+})
+
+test('a reminder that has ended elsewhere, and is in no list any more, leaves the phone on that day', async () => {
+  const { phone, before } = await start()
+  await done(followRecords([stored(7)]))
+  backend.unlisted = [7]
+  await done(followRecords([]))
+  expect(held(phone)).toEqual(before)
+  Object.assign(stored(7), { isCutOff: '1' })
+  await done(followRecords([]))
+  expect(held(phone)).toEqual(nothing)
+})
+
+test('the application ends while its calendar follows another phone: from the next start on it rings at the new time', async () => {
+  const { phone } = await start()
+  await done(followRecords([stored(7)]))
+  Object.assign(stored(7), { takeTime: '09:30' })
+  phone.answers('addCalendar', { after: null, value: 'error' })
+  void followRecords([stored(7)])
+  await pass(100)
+  const left = ['heldEntries', 'openEntries'].map((key) => [key, localStorage.getItem(key)!] as const)
+  expect(left[1]![1]).toContain('isUnsent')
+  await pass(60_000)
+
+  phone.answers('addCalendar', 'usual')
+  for (const [key, value] of left) localStorage.setItem(key, value)
+  await done(settleEntries())
+  await done(followRecords([stored(7)]))
+  expect(phone.calendar.map(({ sent }) => sent.hourOfDay)).toEqual(['09'])
+  expect(stored(7)).toMatchObject(held(phone))
 })
 
 test('stages of a course that the calendar has refused are put into it the day after', async () => {

@@ -68,8 +68,11 @@ export function knowById(holder: Holder): void {
   if (held && held.id === undefined) note({ ...held, id: holder.id })
 }
 
+/** Changes of which only the account in use can learn whether they are stored. */
+export const ownChanges = (): OpenChange[] => openChanges().filter(({ next }) => sameId(next.account, accountId()))
+
 /** Entries are being made or removed, or nobody knows yet whether that is stored: what is noted now says little. */
-export const isChanging = (): boolean => isInTurn() || openChanges().length > 0
+export const isChanging = (): boolean => isInTurn() || ownChanges().length > 0
 
 export const ownEntries = (kind: HeldEntries['kind']): HeldEntries[] =>
   heldEntries().filter((held) => held.kind === kind && sameId(held.account, accountId()))

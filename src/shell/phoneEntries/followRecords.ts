@@ -3,26 +3,29 @@ import type { Drink } from '@/contract/drink.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { dayDiff, dayOfDate } from '@/domain/days.ts'
 import type { HeldEntries } from '@/domain/heldEntries.ts'
-import { $find, $post, $read } from '../backend/http.ts'
+import { isReminding } from '@/domain/remindPhone.ts'
+import { $find, $post } from '../backend/http.ts'
 import { now } from '../time/now.ts'
 import { accountId } from '../user/loginState.ts'
 import { ToastError } from '../toast/toast.ts'
 import { localStore } from '../state/storage.ts'
 import { isOutOfStep } from '../time/tzAdapterState.ts'
-import { askForCopies, inWait, isOnlyElsewhere, takeOver } from './copies.ts'
+import { asAllowed, askForCopies, inWait, isOnlyElsewhere, takeOver } from './copies.ts'
 import { noteEarlierEntries } from './earlierEntries.ts'
 import { removeEntries } from './entries.ts'
 import type { Places } from './entries.ts'
-import { hasIds, heldEntries, heldFor, isAmong, isChanging, knowAll, ownEntries, sameIds } from './entryNotes.ts'
+import { hasIds, heldEntries, heldFor, isAmong, isChanging, knowAll, note, ownEntries, sameIds } from './entryNotes.ts'
 import { follow, isNews } from './follow.ts'
 import { findDeleted, followVisits, hasVisitsAhead } from './followVisits.ts'
 import { noteLost } from './localReminders.ts'
+import { readRinging } from './ownRinging.ts'
 import type { Asking } from './phoneRequests.ts'
 import { readAccount, readDrink, readReminds } from './readRecords.ts'
 import { settleStored } from './settleEntries.ts'
 import { savedBy, storeIds } from './storeIds.ts'
 import type { IdsToStore } from './storeIds.ts'
 import { noteEnded, tellEnded } from './tellEnded.ts'
+import { notePushed, tellPushed } from './tellPushed.ts'
 import { remindEntries, remindHolder, waterEntries } from './wantedEntries.ts'
 import type { WantedEntries } from './wantedEntries.ts'
 
@@ -47,10 +50,12 @@ export async function renewLostReminders(): Promise<void> {
 
 /** What another phone has put into its calendar goes into this one's too, if the user wants that. */
 async function enterCopies(waiting: WantedEntries[]): Promise<void> {
-  const asked = waiting.filter(({ calendar }) => calendar)
+  const isMissing = (wanted: WantedEntries) => wanted.calendar && !heldFor(wanted)?.calendarId
+  const asked = waiting.filter(isMissing)
   if (!asked.length || !(await askForCopies())) return
   await followAccount({})
-  if (asked.some((wanted) => !heldFor(wanted)?.calendarId)) ToastError('没有写入日历，请检查日历权限', 3000)
+  // While something else is changing they come with the next reading.
+  if (!isChanging() && asked.some(isMissing)) ToastError('没有写入日历，请检查日历权限', 3000)
 }
 
 /**
@@ -70,7 +75,7 @@ export async function followRecords(reminds: Remind[], asking = unseen): Promise
   await claimCalendar(reminds)
   if (!isFirst && hasVisitsAhead()) await followVisits(today)
   void enterCopies(wantedOf(inWait('remind', reminds)))
-  void tellEnded(reminds)
+  void tellEnded(reminds).then(() => tellPushed(reminds))
 }
 
 /** The day's first comparison. */
@@ -107,20 +112,18 @@ const isMute = ({ isElsewhere, local, localhostId, madeFor }: WantedEntries) =>
  * nobody knows whether the phone may remind.
  */
 export async function followReminds(wanted: WantedEntries[], asking: Asking): Promise<Places[] | undefined> {
-  const isSilenced = heldEntries().length > 0 && (await isPushOff())
-  if (isSilenced === undefined) return undefined
-  if (isSilenced) return follow(wanted, { ...asking, isSilenced, save: storeCalendarIds })
-  await letServerPush(wanted.filter((each) => isMute(each) && heldFor(each)))
-  return follow(wanted, asking)
+  const mayRing = heldEntries().length ? await readRinging() : () => true
+  if (!mayRing) return undefined
+  const [ringing, silenced] = [wanted.filter(mayRing), wanted.filter((each) => !mayRing(each))]
+  notePushed(ringing)
+  await letServerPush(ringing.filter((each) => isMute(each) && heldFor(each)))
+  return [
+    ...(await follow(ringing, asking)),
+    ...(await follow(silenced, { ...asking, isSilenced: true, save: storeCalendarIds })),
+  ]
 }
 
-/** The user has switched the reminding of medicines off: the phone's own reminders wait until it is on again ... */
-async function isPushOff(): Promise<boolean | undefined> {
-  const switches = await $read('/push/getSwitchInfo', {}, unseen)
-  return switches === undefined ? undefined : String(switches?.remindOneSwitch) === '1'
-}
-
-/** ... and are then found by their old ids. */
+/** Reminders that wait for their switch are found by their old ids, once it is on again. */
 const storeCalendarIds = (records: IdsToStore[]) => storeIds(records.map(({ localhostId: _kept, ...ids }) => ids))
 
 /**
@@ -150,38 +153,52 @@ async function followNews(reminds: Remind[], asking: Asking): Promise<void> {
   const present = await readReminds()
   if (!present || isChanging()) return
   const news = findNews(present).filter(({ id }) => before.some((each) => sameId(each.id, id)))
-  const gone = await findGone(present)
-  noteEnded(gone)
-  await removeEntries(gone, { mayRestart: true })
+  const { deleted, ended } = await findGone(present)
+  noteEnded(deleted)
+  await removeEntries([...deleted, ...ended], { mayRestart: true })
   await handOver(news.filter(({ isElsewhere }) => isElsewhere))
   news.filter(isOnlyElsewhere).forEach(takeOver)
   await followReminds(news, asking)
 }
 
-/** A phone that was to leave the calendar alone has entered a plan that was resumed there: it learns that this one still has it. */
+/**
+ * A phone that is to leave the calendar alone has entered a plan that was changed there: it learns that this one still has
+ * it. Another one that may enter it says the same: once is enough.
+ */
 async function claimCalendar(reminds: Remind[]): Promise<void> {
   if (isChanging()) return
-  const own = wantedOf(reminds).flatMap(({ id, calendar, calendarId }) => {
-    const held = calendar && heldEntries().find((each) => each.kind === 'remind' && sameId(each.id, id))
-    return held && !held.isCopy && held.calendarId && !sameIds(held.calendarId, calendarId)
-      ? [{ id, calendarId: held.calendarId }]
-      : []
+  const held = new Map(heldEntries().flatMap((each) => (each.kind === 'remind' ? [[Number(each.id), each]] : [])))
+  const claims = wantedOf(reminds).flatMap((wanted) => {
+    const { calendarId, othersId } = held.get(Number(wanted.id)) ?? {}
+    const isKnown = [calendarId, othersId].some((ids) => sameIds(ids, wanted.calendarId))
+    const isWanted = wanted.calendar && !wanted.isElsewhere && calendarId && !isKnown
+    return isWanted && asAllowed(wanted, held.get(Number(wanted.id))!).calendar ? [{ wanted, calendarId }] : []
   })
-  if (own.length) await storeIds(own)
+  const isStored =
+    claims.length && (await storeIds(claims.map(({ wanted: { id }, calendarId }) => ({ id, calendarId }))))
+  if (isStored !== 'stored') return
+  for (const { wanted, calendarId } of claims) {
+    const present = heldFor(wanted)
+    if (present?.calendarId === calendarId) note({ ...present, othersId: wanted.calendarId })
+  }
 }
 
 /** Whoever has deleted a reminder can restore it for ten days, on another phone too. */
 const isForgotten = (held: HeldEntries, today: string): boolean =>
   !hasIds(held) && dayDiff(today, held.missedOn ?? today) > 10
 
-/** A list may lack a record by mistake: the backend has the last word on each. */
-async function findGone(reminds: Remind[]): Promise<HeldEntries[]> {
+/** A list may lack a record by mistake: the backend has the last word on each. Some lists leave out what has ended. */
+async function findGone(reminds: Remind[]): Promise<Record<'deleted' | 'ended', HeldEntries[]>> {
   const missing = ownEntries('remind').filter(
     (held) => held.id !== undefined && hasIds(held) && !isAmong(reminds, held),
   )
   const find = ({ id }: HeldEntries) => $find('/remind/findRemind', { remindId: id! }, unseen)
   const found = await Promise.all(missing.map(find))
-  return missing.filter((_, at) => found[at] === null)
+  const hasEnded = (remind: Remind | null | undefined) => Boolean(remind) && !isReminding(remind!, dayOfDate(now()))
+  return {
+    deleted: missing.filter((_, at) => found[at] === null),
+    ended: missing.filter((_, at) => hasEnded(found[at])),
+  }
 }
 
 /** What this phone holds of the water settings follows them as well, each time they are read. */

@@ -1,7 +1,7 @@
 import type { Id } from '@/contract/core.ts'
 import type { NativeCallbacks } from '@/contract/native.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { localIdList, ownLocalIds, remindsHere } from '@/domain/remindPhone.ts'
+import { localIdList, ownLocalIds, remindsHere, remindWaysOf } from '@/domain/remindPhone.ts'
 import { accountId } from '../user/loginState.ts'
 import { localStore } from '../state/storage.ts'
 import { entriesInDoubt, heldEntries, heldFor, note } from './entryNotes.ts'
@@ -62,9 +62,11 @@ export function localIdsHere(remind: Remind): string[] {
 export function asHeldHere(remind: Remind): Remind {
   const held = heldFor(remindHolder(remind))
   const isKnown = localStore.has('entriesFollowedOn') && remindsHere(remind, accountId())
+  // In old records these ids alone say that it goes by the calendar.
+  const remindWay = remindWaysOf(remind).join() || remind.remindWay
   return {
     ...remind,
-    ...(isKnown && { calendarId: held?.calendarId ?? '' }),
+    ...(isKnown && { calendarId: held?.calendarId ?? '', remindWay }),
     ...(remind.localhostId && held?.localhostId && { localhostId: held.localhostId }),
   }
 }

@@ -35,7 +35,7 @@ export function startDraft(wanted: WantedEntries, isOfIdsOnly: boolean): Draft {
     calendarId: wanted.calendar || !isTouched(wanted, 'calendar') ? old.calendarId : '',
     ...(!isTouched(wanted, 'local') && { localhostId: old.localhostId, local: old.local }),
     isCopy: old.isCopy,
-    ...(wanted.only === 'local' && { withoutCalendar: old.withoutCalendar }),
+    withoutCalendar: old.withoutCalendar,
     madeFor: isAsBefore ? wanted.madeFor : '',
   }
   const change: OpenChange = {

@@ -3,9 +3,18 @@ import type { Remind } from '@/contract/remind.ts'
 import { dayOfDate } from '@/domain/days.ts'
 import { isReminding } from '@/domain/remindPhone.ts'
 import type { Holder, OpenChange } from '@/domain/heldEntries.ts'
-import { accountId } from '../user/loginState.ts'
 import { now } from '../time/now.ts'
-import { closeChange, forget, heldFor, note, openChanges, release, sameIds, sameMarks } from './entryNotes.ts'
+import {
+  closeChange,
+  forget,
+  heldFor,
+  note,
+  openChanges,
+  ownChanges,
+  release,
+  sameIds,
+  sameMarks,
+} from './entryNotes.ts'
 import { inTurn, isInTurn } from './inTurn.ts'
 import { askPhone } from './phoneRequests.ts'
 import { readDrink, readReminds, readVisits } from './readRecords.ts'
@@ -28,7 +37,8 @@ export async function settle(change: OpenChange, isStored: boolean): Promise<voi
   const { old, next } = change
   // Earlier changes of the same record that are still open no longer matter.
   const before = isStored ? forget(next, change.since) : []
-  if (isStored) note(next)
+  // The phone had not answered yet when the application ended: the next comparison makes up for what is missing.
+  if (isStored) note(change.isUnsent ? { ...next, madeFor: '' } : next)
   release(old, next, ...before)
   // They had to make room, and are wanted after all.
   if (!isStored && old.local && !old.localhostId && !heldFor(old)?.localhostId) {
@@ -81,7 +91,7 @@ const neverLeft = ({ isUnsent, isOfIdsOnly, since }: OpenChange): boolean =>
 
 /** Each start calls it, and whoever wants to know more. */
 export async function settleEntries(): Promise<void> {
-  const own = openChanges().filter(({ next }) => sameId(next.account, accountId()))
+  const own = ownChanges()
   if (!isInTurn()) for (const change of own.filter(neverLeft)) await settle(change, false)
   for (const kind of new Set(own.map(({ next }) => next.kind))) {
     const records = await readRecords(kind)

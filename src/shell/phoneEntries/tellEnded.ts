@@ -45,6 +45,8 @@ export async function tellEnded(reminds: readonly Remind[]): Promise<void> {
   )
   if (!sameId(account, accountId())) return
   noteEnded(missing.filter((_, at) => found[at] === null))
+  // A list may leave out what was ended.
+  knowOfEnd(missing.filter((_, at) => found[at] && !isReminding(found[at], today)))
 
   const running = reminds.filter((remind) => isReminding(remind, today) && remindsHere(remind, account))
   const isReplaced = ({ medicineName }: PlanByOther) => running.some((remind) => remind.medicineName === medicineName)

@@ -178,6 +178,8 @@ export interface LocalRecords {
   openEntries: OpenChange[]
   /** plans that others have made for the user, see `tellEnded.ts` */
   plansByOthers: PlanByOther[]
+  /** reminders that the server pushes since this phone had to give up its own, see `tellPushed.ts` */
+  pushedNow: Id[]
   /** native ids of entries that are no longer wanted, and that the shell has not removed yet */
   entriesToRemove: NativeIds
   /** titles of the entries that the phone is making, by place: after a reload nobody learns their ids */

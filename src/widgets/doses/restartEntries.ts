@@ -1,9 +1,12 @@
 import type { Remind } from '@/contract/remind.ts'
 import { dayNumber, dayOf } from '@/domain/days.ts'
 import { targetTimes } from '@/domain/movedTimes.ts'
+import { remindWaysOf } from '@/domain/remindPhone.ts'
 import { escapeHtml } from '@/domain/text.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
+import type { DialogOptions } from '@/shell/popups/modalOverlay.ts'
 import { today } from '@/shell/time/now.ts'
+import { isKeptOut } from '@/shell/phoneEntries/copies.ts'
 import { replaceEntries } from '@/shell/phoneEntries/entries.ts'
 import { remindEntries } from '@/shell/phoneEntries/wantedEntries.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
@@ -13,14 +16,24 @@ const names = { calendar: '日历提醒', local: '本地提醒' }
 
 /** Questions about several reminders come one after the other: each is about a phone that stays silent. */
 let latestQuestion = Promise.resolve(false)
+const ask = (question: DialogOptions) => (latestQuestion = latestQuestion.then(() => $modalOverlay.confirm(question)))
+
 function wantsAnotherTry(medicineName: string, missing: string[]): Promise<boolean> {
   const limit = missing.includes(names.local)
     ? '<br>手机最多保存30条本地提醒（iOS为60条），满了请先删除不用的提醒。'
     : ''
   const message = `「${escapeHtml(medicineName)}」的提醒已恢复，但手机没有建立好${missing.join('和')}，<b>到点可能不会响</b>。${limit}`
-  const ask = () => $modalOverlay.confirm({ message, confirmButtonText: '重试', cancelButtonText: '知道了' })
-  return (latestQuestion = latestQuestion.then(ask))
+  return ask({ message, confirmButtonText: '重试', cancelButtonText: '知道了' })
 }
+
+/** Its user keeps such plans out of this phone's calendar, and by nothing else does it remind. The other phone may lie at home. */
+const wantsCalendar = ({ medicineName }: Remind): Promise<boolean> =>
+  ask({
+    message: `你选择过不写入这台手机的日历。要等<b>另一台手机打开应用后</b>，「${escapeHtml(medicineName)}」才会再提醒。现在写入这台手机的日历吗？`,
+    confirmButtonText: '写入日历',
+    cancelButtonText: '不写入',
+    isUnhurried: true,
+  })
 
 /** A reminder that did not run when its user set out on a journey has still to follow him; the phone rings at his times at once. */
 function asTravelling(remind: Remind): Remind {
@@ -41,7 +54,10 @@ const tellOver = (medicineName: string, lastDay: string): Promise<void> =>
 export async function restartEntries(remind: Remind): Promise<void> {
   const { medicineName, remindTimeEnd } = remind
   if (dayNumber(remindTimeEnd) < dayNumber(today.value)) return tellOver(medicineName, dayOf(remindTimeEnd))
-  const wanted = remindEntries(asTravelling({ ...remind, isPause: 0, isCutOff: 0 }))
+  const running = asTravelling({ ...remind, isPause: 0, isCutOff: 0 })
+  const isLeftOut =
+    isKeptOut(remindEntries(running)) && (remindWaysOf(remind).includes('3') || !(await wantsCalendar(remind)))
+  const wanted = remindEntries(running, isLeftOut ? { only: 'local' } : {})
   let missing: string[]
   do {
     const {

@@ -1,17 +1,14 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { ref } from 'vue'
-import { isYes } from '@/contract/core.ts'
 import type { ShellName } from '@/contract/native.ts'
-import type { Remind, RemindBody } from '@/contract/remind.ts'
-import { addDays, dayDiff, dayOfDate, weekDaily, weekdayOf } from '@/domain/days.ts'
+import { addDays, dayOfDate } from '@/domain/days.ts'
 import { $post, $read } from '@/shell/backend/http.ts'
 import { keepLogin } from '@/shell/user/loginState.ts'
-import { replaceEntries, savedBy } from '@/shell/phoneEntries/entries.ts'
 import { followRecords } from '@/shell/phoneEntries/followRecords.ts'
-import { remindEntries } from '@/shell/phoneEntries/wantedEntries.ts'
 import { createRemind } from '@/shell/records/remindCreation.ts'
 import { moveClockOn } from '@/shell/time/now.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
+import { dice, heardRings, plannedRings, randomUser } from '../../../tests/setup/randomUser.ts'
 import { createBackend } from '../../../sandbox/backend/server.ts'
 import type { SandboxPhone } from '../../../sandbox/phone/phone.ts'
 import { useDoseRecords } from './useDoseRecords.ts'
@@ -73,60 +70,6 @@ async function pass(minutes: number): Promise<void> {
   }
 }
 
-const spanOfDays = Array.from({ length: 9 }, (_, day) => day)
-
-/** What the phone rings for from now on, a line a time. */
-function rings(phone: SandboxPhone): string[] {
-  const present = Date.now()
-  const today = dayOfDate(new Date())
-  const lines = spanOfDays.flatMap((distance) => {
-    const day = addDays(today, distance)
-    if (distance) vi.setSystemTime(`${day}T00:00`)
-    const local = phone.reminders.map(({ next, title }) => ({ next, title: `${title.split(':')[0]} local` }))
-    return [...phone.calendar, ...local].flatMap(({ next, title }) =>
-      next?.startsWith(day) ? [`${next} ${title}`] : [],
-    )
-  })
-  vi.setSystemTime(present)
-  return lines.sort()
-}
-
-function isDue({ remindTime, repeatFrequency, repeatWeekFrequency }: Remind, day: string): boolean {
-  if (day < remindTime) return false
-  if (Number(repeatFrequency)) return dayDiff(day, remindTime) % (Number(repeatFrequency) + 1) === 0
-  return !repeatWeekFrequency || repeatWeekFrequency.includes(weekDaily[weekdayOf(day)]!)
-}
-
-/** What the records plan. Local reminders know no last day: the morning after it they end. */
-function planned(reminds: Remind[]): string[] {
-  const today = dayOfDate(new Date())
-  const present = `${today} ${new Date().toTimeString().slice(0, 5)}`
-  const running = reminds.filter(
-    ({ isPause, isCutOff, remindTimeEnd }) => !isYes(isPause) && !isYes(isCutOff) && remindTimeEnd! >= today,
-  )
-  const linesOf = (remind: Remind, day: string) =>
-    remind.takeTime.split(';').flatMap((time) => {
-      const line = `${day} ${time} ${remind.medicineName}`
-      const isInCalendar = remind.remindWay!.includes('2') && day <= remind.remindTimeEnd!
-      return [...(isInCalendar ? [line] : []), ...(remind.localhostId ? [`${line} local`] : [])]
-    })
-  const days = spanOfDays.map((distance) => addDays(today, distance))
-  const lines = running.flatMap((remind) =>
-    days.filter((day) => isDue(remind, day)).flatMap((day) => linesOf(remind, day)),
-  )
-  return lines.filter((line) => line > present && !line.startsWith(`${present} `)).sort()
-}
-
-/** The same numbers for the same seed. */
-function dice(seed: number) {
-  let state = seed
-  const next = () => (state = (state * 48271) % 2147483647) / 2147483647
-  return {
-    chance: (part: number) => next() < part,
-    pick: <Item>(items: readonly Item[]): Item => items[Math.floor(next() * items.length)]!,
-  }
-}
-
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2027-01-28T09:00') })
   moveClockOn()
@@ -157,36 +100,7 @@ async function walk(phone: SandboxPhone, { chance, pick }: ReturnType<typeof dic
     await pass(2)
   }
 
-  let names = 0
-  const someTimes = () => pick(['08:00', '08:00;20:00', '07:30;12:00;23:15'])
-  const create = () => {
-    const today = dayOfDate(new Date())
-    const frequency = pick([{}, { repeatFrequency: 2 }, { repeatWeekFrequency: '["一","五"]' }])
-    const remindWay = pick(['2', '3', '2,3'])
-    const period = { remindTime: today, remindTimeEnd: addDays(today, pick([4, 90])) }
-    const medicine = { medicineName: `药${++names}`, dose: 1, unit: '片', takeTime: someTimes() }
-    const body: RemindBody = { ...medicine, ...period, ...frequency, remindWay, takeUser: '', isOneself: 1 }
-    return createRemind('/remind/addRemind', body, remindWay !== '2' && !('repeatFrequency' in frequency))
-  }
-  const edit = (remind: Remind) => {
-    const changed = {
-      ...remind,
-      ...pick([{}, { medicineName: `药${++names}` }, { takeTime: someTimes() }, { dose: 2 }]),
-    }
-    return replaceEntries([remindEntries(changed)], {
-      isEnough: ({ calendar = 'made' }) => calendar === 'made',
-      save: ([ids]) => savedBy($post('/remind/updateRemind', { ...changed, ...ids })),
-    })
-  }
-  const day = { currenTime: ref(''), cardsOf: () => [], changeRemind: () => {}, readAgain: async () => {} }
-  const { pauseReminder, clostStop, deleteReminder } = useReminderActions(day, useDoseRecords(day), () => {})
-  const actions = {
-    create,
-    edit,
-    'pause or resume': pauseReminder!,
-    'end or restart': clostStop!,
-    delete: deleteReminder!,
-  }
+  const actions = randomUser({ chance, pick })
   const steps: string[] = []
 
   for (let step = 0; step < 12; step++) {
@@ -214,7 +128,8 @@ async function walk(phone: SandboxPhone, { chance, pick }: ReturnType<typeof dic
       await look()
     }
     await look()
-    expect(rings(phone), steps.join('\n')).toEqual(planned(await read()))
+    const reminds = await read()
+    expect(heardRings(phone, reminds), steps.join('\n')).toEqual(plannedRings(reminds))
   }
 }
 
@@ -238,33 +153,34 @@ async function startWithOne(lastDay = '2027-03-01') {
     await settled(Promise.resolve(actions[method]!((await read())[0]!)))
     await pass(1)
   }
-  return { phone, backend, read, actions, act }
+  const rings = async () => heardRings(phone, await read())
+  return { backend, read, rings, actions, act }
 }
 
 test('a plan that is restarted on its last day rings once more', async () => {
-  const { phone, act } = await startWithOne('2027-01-28')
-  const before = rings(phone)
+  const { rings, act } = await startWithOne('2027-01-28')
+  const before = await rings()
   await act('clostStop')
-  expect(rings(phone)).toEqual([])
+  expect(await rings()).toEqual([])
   await act('clostStop')
-  expect(rings(phone)).toEqual(before)
-  expect(before).toContain('2027-01-28 20:00 钙')
+  expect(await rings()).toEqual(before)
+  expect(before).toContain('2027-01-28 20:00 钙 calendar')
 })
 
 test('a plan whose deletion never reached the backend rings on', async () => {
-  const { phone, read, actions } = await startWithOne()
-  const before = rings(phone)
+  const { read, rings, actions } = await startWithOne()
+  const before = await rings()
   world.lost = (path) => (path.includes('deleteRemind') ? 'before' : '')
   await settled(Promise.resolve(actions.deleteReminder!((await read())[0]!)))
   await pass(1)
   world.lost = () => ''
-  expect(rings(phone)).toEqual(before)
+  expect(await rings()).toEqual(before)
 })
 
 test('a paused plan that is ended and restarted stays silent', async () => {
-  const { phone, act } = await startWithOne()
+  const { rings, act } = await startWithOne()
   for (const method of ['pauseReminder', 'clostStop', 'clostStop'] as const) await act(method)
-  expect(rings(phone)).toEqual([])
+  expect(await rings()).toEqual([])
 })
 
 test.each([
@@ -273,7 +189,7 @@ test.each([
   ['ended', 'clostStop', 0, 170],
   ['restarted', 'clostStop', 1, 5],
 ] as const)('the phone follows a reminder that is %s only after a lost answer', async (_, method, times, seconds) => {
-  const { phone, backend, read, actions, act } = await startWithOne()
+  const { backend, read, rings, actions, act } = await startWithOne()
   for (let before = 0; before < times; before++) await act(method)
   // The backend is still at work when the application gives up.
   let isLost = false
@@ -290,8 +206,8 @@ test.each([
     await vi.dynamicImportSettled()
     await pass(1)
   }
-  expect(rings(phone)).toEqual(planned(await read()))
-  expect(rings(phone).length > 0).toBe(times === 1)
+  expect(await rings()).toEqual(plannedRings(await read()))
+  expect((await rings()).length > 0).toBe(times === 1)
 })
 
 async function settled<Result>(running: Promise<Result>): Promise<Result> {

@@ -1,0 +1,220 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { ShellName } from '@/contract/native.ts'
+import { addDays, dayOfDate } from '@/domain/days.ts'
+import { remindsHere } from '@/domain/remindPhone.ts'
+import { $post, $read } from '@/shell/backend/http.ts'
+import { replaceEntries } from '@/shell/phoneEntries/entries.ts'
+import { revisitEntries } from '@/shell/phoneEntries/wantedEntries.ts'
+import { createRemind } from '@/shell/records/remindCreation.ts'
+import { accountId } from '@/shell/user/loginState.ts'
+import { Handset, newPerson } from '../../../tests/setup/handset.ts'
+import { renewBackend } from '../../../tests/setup/inNode.ts'
+import { dice, heardRings, plannedRings, randomUser } from '../../../tests/setup/randomUser.ts'
+
+/**
+ * Somebody with two phones, and his mother with one: each dose rings on the phones of whoever takes it, or is pushed to him,
+ * and nothing else rings. A walk that fails names its steps; the same seed walks them again.
+ */
+
+vi.mock('@/shell/backend/transport.ts', async (actual) =>
+  (await import('../../../tests/setup/inNode.ts')).transportInNode(await actual()),
+)
+vi.mock('@/shell/navigation/router.ts', () => ({
+  $routPush: async () => {},
+  router: { isReady: async () => {}, currentRoute: { value: { path: '/' } }, afterEach: () => {} },
+}))
+vi.mock('@/shell/navigation/typedInput.ts', () => ({ typedInputLeft: async () => {} }))
+vi.mock('@/shell/toast/toast.ts', () => ({ ToastError: () => {}, ToastSuccess: () => {} }))
+vi.mock('@/shell/toast/phoneMayAsk.ts', () => ({ sayPhoneMayAsk: () => () => {} }))
+const user = vi.hoisted(() => ({
+  /** what he says to questions about his calendar */
+  mayWrite: true,
+  heard: [] as string[],
+}))
+vi.mock('@/shell/popups/modalOverlay.ts', () => {
+  const answer = (question: string | { message: string }) => {
+    const message = typeof question === 'string' ? question : question.message
+    user.heard.push(message)
+    return message.includes('日历') ? user.mayWrite : true
+  }
+  return {
+    $modalOverlay: {
+      alert: async () => {},
+      confirm: async (it: never) => answer(it),
+      askInPassing: async (it: never) => answer(it),
+    },
+  }
+})
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2027-01-28T09:00') })
+  vi.stubGlobal('navigator', { onLine: true })
+  if (!globalThis.window) vi.stubGlobal('window', Object.create(globalThis))
+  renewBackend()
+  Object.assign(user, { mayWrite: true, heard: [] })
+  return () => {
+    vi.useRealTimers()
+    vi.unstubAllGlobals()
+  }
+})
+
+const nextMorning = () => vi.setSystemTime(`${addDays(dayOfDate(new Date()), 1)}T07:00`)
+
+/** What is heard on a phone, and what its user's plans ask for. */
+const listen = (phone: Handset) =>
+  phone.use(async (sandbox) => {
+    const reminds = (await $read('/remind/getRemindList1'))!.filter((remind) => remindsHere(remind, accountId()))
+    return { heard: heardRings(sandbox, reminds), planned: plannedRings(reminds) }
+  })
+
+const shells: ShellName[] = ['Android', 'IOS', 'HOM', 'OpenHarmony']
+
+test.each([1, 2, 3])('every plan rings at its times where it should, and nothing else does: walk %s', async (seed) => {
+  const { pick, chance } = dice(seed * 7919)
+  const [me, mother] = [await newPerson(), await newPerson()]
+  const phones = {
+    mine: new Handset(pick(shells)),
+    second: new Handset(pick(shells)),
+    mothers: new Handset(pick(shells)),
+  }
+  const all = Object.entries(phones)
+  const ownerOf = (phone: Handset) => (phone === phones.mothers ? mother : me)
+  for (const [, phone] of all) await phone.logIn(ownerOf(phone))
+  const member = await phones.mine.use(async () => {
+    const body = { nickName: '妈妈', avatar: '1', userCategory: 1 as const }
+    return (await $post('/remind/addTakeUser', body)).data.data!
+  })
+  const steps = all.map(([name, { shell }]) => `${name}: ${shell}`)
+
+  const others: Record<string, (phone: Handset) => unknown> = {
+    'log out and in': async (phone) => {
+      await phone.logOut()
+      expect(await phone.use(({ calendar, reminders }) => [...calendar, ...reminders]), steps.join('\n')).toEqual([])
+      await phone.logIn(ownerOf(phone))
+    },
+    'plan for the mother': (phone) =>
+      phone.use(() => {
+        if (phone === phones.mothers) return
+        const period = { remindTime: dayOfDate(new Date()), remindTimeEnd: '2027-12-31' }
+        const plan = { medicineName: `妈妈的药${steps.length}`, takeTime: '09:00', dose: 1, unit: '片', ...period }
+        return createRemind('/remind/addRemind', { ...plan, remindWay: '3', takeUser: member.id, isOneself: 0 }, false)
+      }),
+    'link the mother': () =>
+      phones.mothers.use(() => $post('/remind/bindUser', { id: member.id, userId: mother.user.id })),
+  }
+  for (let day = 0; day < 8; day++) {
+    for (let step = 0; step < 4; step++) {
+      const [name, phone] = pick(all)
+      const action = chance(0.15) && pick(Object.keys(others))
+      if (action) {
+        steps.push(`${name}: ${action}`)
+        await others[action]!(phone)
+        continue
+      }
+      await phone.use(async () => {
+        const remind = pick((await $read('/remind/getRemindList1'))!)
+        const actions = randomUser({ chance, pick })
+        const own = remind ? pick(Object.keys(actions) as (keyof typeof actions)[]) : 'create'
+        steps.push(`${name}: ${own} ${remind?.medicineName ?? ''}`)
+        await actions[own](remind!)
+      })
+      // Whatever he does leads back to the home screen.
+      await phone.look()
+    }
+    nextMorning()
+    steps.push('- the next day')
+    // Each phone learns of what the others have changed since.
+    for (let look = 0; look < 2; look++) for (const [, phone] of all) await phone.look()
+    for (const [name, phone] of all) {
+      const { heard, planned } = await listen(phone)
+      expect(heard, `${steps.join('\n')}\n=> ${name}`).toEqual(planned)
+    }
+  }
+})
+
+const act = (phone: Handset, method: keyof ReturnType<typeof randomUser>, seed = 1) =>
+  phone.use(async () => randomUser(dice(seed))[method]((await $read('/remind/getRemindList1'))![0]!))
+const titlesIn = (phone: Handset) =>
+  phone.use(({ calendar, reminders }) => [...calendar, ...reminders].map(({ title }) => title.split(':')[0]))
+
+/** On this phone, as its editor does it. */
+const addPlan = (phone: Handset, medicineName: string, remindWay: string) =>
+  phone.use(() => {
+    const period = { remindTime: dayOfDate(new Date()), remindTimeEnd: '2027-12-31' }
+    const plan = { medicineName, takeTime: '20:00', dose: 1, unit: '片', takeUser: '', isOneself: 1 as const }
+    return createRemind('/remind/addRemind', { ...plan, ...period, remindWay }, remindWay !== '2')
+  })
+
+/** A phone with one plan, and a second one on which the same person logs in. */
+async function twoPhones(shell: ShellName, secondShell: ShellName, remindWay: string) {
+  const me = await newPerson()
+  const [first, second] = [new Handset(shell), new Handset(secondShell)]
+  await first.logIn(me)
+  await addPlan(first, '钙', remindWay)
+  await first.look()
+  await second.logIn(me)
+  return { first, second, me }
+}
+
+test.each([
+  ['no', false, []],
+  ['yes', true, ['钙']],
+])(
+  'a plan that its user keeps out of the calendar of a phone, and resumes there, is written into it if he says %s',
+  async (_, mayWrite, expected) => {
+    user.mayWrite = false
+    const { first, second } = await twoPhones('HOM', 'IOS', '2')
+    await second.look()
+    await act(second, 'pause or resume')
+    await first.look()
+    expect(await titlesIn(first)).toEqual([])
+    user.mayWrite = mayWrite
+    await act(second, 'pause or resume')
+    expect(user.heard.at(-1)).toContain('另一台手机打开应用后')
+    expect(await titlesIn(second)).toEqual(expected)
+    for (const phone of [first, second, first, second]) await phone.look()
+    expect([await titlesIn(first), await titlesIn(second)]).toEqual([['钙'], []])
+  },
+)
+
+test.each(['2', '2,3'])(
+  'a change on a phone that was to leave the calendar alone leaves each dose there once (ways %s)',
+  async (remindWay) => {
+    user.mayWrite = false
+    const { first, second } = await twoPhones('HOM', 'IOS', remindWay)
+    await second.look()
+    const isInCalendar = (line: string) => line.endsWith('calendar')
+    for (let time = 1; time < 9; time++) {
+      await act(second, 'edit', time * 7919)
+      expect((await listen(second)).heard.some(isInCalendar)).toBe(true)
+      for (const phone of [first, second, first, second]) await phone.look()
+      const [{ heard, planned }, other] = [await listen(first), await listen(second)]
+      expect([heard, other.heard]).toEqual([planned, planned.filter((line) => !isInCalendar(line))])
+    }
+  },
+)
+
+test('whose phone reminded by itself reads once that an Android phone has ended it', async () => {
+  const { first, second } = await twoPhones('IOS', 'Android', '3')
+  expect(await titlesIn(first)).toEqual(['钙'])
+  for (const phone of [second, first, second, first]) await phone.look()
+  expect(await listen(first)).toMatchObject({ heard: (await listen(first)).planned })
+  expect(user.heard.filter((message) => message.includes('没有网络时不会响'))).toHaveLength(1)
+})
+
+test('what somebody has saved without an answer, before he logged out, keeps the phone from following nobody else', async () => {
+  const [before, me] = [await newPerson(), await newPerson()]
+  const [phone, tablet] = [new Handset('HOM'), new Handset('IOS')]
+  await phone.logIn(before)
+  const visit = { content: '复查', caseId: 1, hospitalName: '', remindWay: '2', remindTime: '2027-03-01 08:00:00' }
+  await phone.use(() => replaceEntries([revisitEntries(visit)], { save: async () => 'unknown' }))
+  await phone.logOut()
+  await phone.logIn(me)
+  await tablet.logIn(me)
+  await addPlan(tablet, '钙', '2,3')
+  await phone.look()
+  expect(await titlesIn(phone)).toEqual(['复查', '钙', '钙'])
+  await act(tablet, 'delete')
+  await phone.look()
+  expect(await titlesIn(phone)).toEqual(['复查'])
+})
