@@ -4,20 +4,24 @@ import { router } from '../navigation/router.ts'
 import { focusInPlace, textFields } from '../screen/focusInPlace.ts'
 import { closeOffBeside, openBeside } from './beside.ts'
 
+type GoesAlong = () => boolean
 /** The `close` of each thing that lies over the shown screen, in the order in which they were opened. */
-const open = new Set<() => void>()
+const open = new Map<() => void, GoesAlong>()
 let isBack = false
 let isClosing = false
 
 /** What closes the uppermost of them. */
-export const lastOverlay = (): (() => void) | undefined => [...open].at(-1)
+export const lastOverlay = (): (() => void) | undefined => [...open.keys()].at(-1)
 
 const closeLast = () => lastOverlay()?.()
+
+/** Whether the screen is left together with the one thing that lies over it. */
+const leavesWithScreen = () => open.size === 1 && [...open.values()][0]!()
 
 // This module hears of a step back before the router does, and its guard is the first: see `main.ts`.
 router.options.history.listen((_to, _from, { direction }) => {
   isBack = direction === 'back'
-  isClosing = isBack && open.size > 0
+  isClosing = isBack && open.size > 0 && !leavesWithScreen()
   if (!isClosing) return
   // The router takes the step forward again. A screen that is opened by closing comes after that.
   expectStep()
@@ -50,13 +54,14 @@ function lendStep(): void {
 
 /**
  * What lies over a screen. The phone's Back key closes it, and not the screen with everything typed there, and so does
- * Escape: `close` does what a tap on its cross would. What stays open after that keeps the user.
+ * Escape: `close` does what a tap on its cross would. What stays open after that keeps the user. While it `goesAlong`, the
+ * key leaves the screen as well: then it has to see to its own end.
  */
-export function useOverlay(isOpen: () => boolean, close: () => void): void {
+export function useOverlay(isOpen: () => boolean, close: () => void, goesAlong: GoesAlong = () => false): void {
   let isShown = !isOnHiddenScreen()
 
   function update(): void {
-    if (isShown && isOpen()) open.add(close)
+    if (isShown && isOpen()) open.set(close, goesAlong)
     else open.delete(close)
     lendStep()
   }

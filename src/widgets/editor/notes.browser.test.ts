@@ -4,6 +4,7 @@ import type { NoteForm } from '@/contract/case.ts'
 import type { NativeCallbacks } from '@/contract/native.ts'
 import { medicineMention } from '@/domain/mentions.ts'
 import { $post, $read } from '@/shell/backend/http.ts'
+import { $routPush } from '@/shell/navigation/router.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import {
   failNext,
@@ -13,6 +14,7 @@ import {
   signInRegistered,
   signInVisitor,
 } from '../../../tests/setup/account.ts'
+import { back } from '../../../tests/setup/back.ts'
 import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
 import { writeCaseRecord, writeNote, writeRemindRecord } from './index.ts'
 
@@ -70,6 +72,35 @@ test('what is left unsaved is offered at the next opening, whatever it was opene
   await mask()
   await open()
   await expect.element(textbox).toBeVisible()
+  await mask()
+})
+
+test('Back keeps a new note as a draft and leaves its screen, but not a tab, and an enlarged note closes first', async () => {
+  const write = async () => {
+    await open()
+    if (draftQuestion.query()) await button('继续').click()
+    await expect.element(textbox).toHaveFocus()
+  }
+  await openScreen('/my')
+  await write()
+  await userEvent.keyboard('头晕')
+  await back()
+  await expect.element(textbox).not.toBeInTheDocument()
+  await isAt('/my')
+
+  await $routPush('/setting')
+  await write()
+  await button('展开').click()
+  await back()
+  await expect.element(textbox).not.toBeInTheDocument()
+  await isAt('/setting')
+  await write()
+  await expect.element(textbox).toHaveTextContent('头晕')
+  await userEvent.keyboard('，咳嗽')
+  await back()
+  await isAt('/my')
+  await write()
+  await expect.element(textbox).toHaveTextContent('头晕，咳嗽')
   await mask()
 })
 
