@@ -2,7 +2,7 @@ import { isSuccess, isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { isPlan } from '@/domain/plans.ts'
 import { findLate } from '@/shell/backend/findLate.ts'
-import { $find, $post, $read, mayHaveArrived } from '@/shell/backend/http.ts'
+import { $find, $post, $read, mayHaveArrived, postInDoubt } from '@/shell/backend/http.ts'
 import { today } from '@/shell/time/now.ts'
 import { replaceEntries } from '@/shell/phoneEntries/entries.ts'
 import type { Saved } from '@/shell/phoneEntries/entries.ts'
@@ -88,7 +88,7 @@ export function useUpdate(editor: ReminderEditor, loaded: Remind, readMedicine: 
 
   async function send(body: Update, stored: Remind): Promise<Saved> {
     try {
-      const { data: reply } = await $post('/remind/updateRemind', body)
+      const { data: reply } = await postInDoubt('/remind/updateRemind', body)
       if (isSuccess(reply)) return 'stored'
       refusal = reply.msg ?? ''
       return 'refused'

@@ -1,7 +1,8 @@
 import { isSuccess } from '@/contract/core.ts'
 import type { Id, Reply } from '@/contract/core.ts'
 import type { BodyOf, DataOf, PostPath, Spec } from '@/contract/index.ts'
-import { doubtLasts, mayHaveArrived, postNew } from './http.ts'
+import { doubtLasts, mayHaveArrived, postInDoubt } from './http.ts'
+import type { PostResponse } from './http.ts'
 import { loginHolds } from './loginHolds.ts'
 import { $modalOverlay } from '../popups/modalOverlay.ts'
 import { now } from '../time/now.ts'
@@ -65,6 +66,8 @@ function lacksRecord(path: string, data: unknown): boolean {
   return !flagId && (neededRecords as readonly string[]).includes(path)
 }
 
+const post = postInDoubt as (path: PostPath, body: unknown) => Promise<PostResponse<unknown>>
+
 type Find = () => Promise<{ id: Id }[] | undefined>
 
 const underWay = new Set<string>()
@@ -100,7 +103,7 @@ async function create(path: PostPath, body: unknown, find: Find): Promise<Reply<
   note(entry)
   let isAnswered = false
   try {
-    const reply = await postNew(path, body)
+    const { data: reply } = await post(path, body)
     if (!isSuccess(reply) || !lacksRecord(path, reply.data)) {
       forget(entry)
       if (isSuccess(reply)) give(path, reply.data)

@@ -297,6 +297,17 @@ export const postUnseen = async <Path extends PostPath>(
   return response as PostResponse<DataOf<Spec<'POST', Path>>> | undefined
 }
 
-/** `$post` for `$create`: says nothing of a request whose answer is lost. */
-export const postNew = async (path: PostPath, body: unknown): Promise<Reply<unknown>> =>
-  (await request({ method: 'POST', path, body }, { settlesDoubt: true })).data as Reply<unknown>
+/**
+ * `$post` for whoever finds out what became of a request whose answer is lost. Until then no toast says that it has failed;
+ * `tellFailure` does so afterwards.
+ */
+export const postInDoubt = async <Path extends PostPath>(
+  path: Path,
+  ...[body, query]: PostArguments<Spec<'POST', Path>>
+): Promise<PostResponse<DataOf<Spec<'POST', Path>>>> =>
+  (await request({ method: 'POST', path, query, body: body ?? {} }, { settlesDoubt: true })) as PostResponse<
+    DataOf<Spec<'POST', Path>>
+  >
+
+export const tellFailure = (error: unknown): void =>
+  showFailure(error instanceof BizError ? error.message : failureMessage(error))

@@ -4,7 +4,7 @@ import type { CourseBody, Remind, RemindBody } from '@/contract/remind.ts'
 import { dayOf } from '@/domain/days.ts'
 import { logChest } from './activityLog.ts'
 import { findLate } from '../backend/findLate.ts'
-import { $post, $read, mayHaveArrived, postUnseen } from '../backend/http.ts'
+import { $read, mayHaveArrived, postInDoubt, postUnseen } from '../backend/http.ts'
 import type { PostResponse } from '../backend/http.ts'
 import { replaceEntries } from '../phoneEntries/entries.ts'
 import type { Places } from '../phoneEntries/entries.ts'
@@ -34,7 +34,7 @@ export async function createRemind(
   const { places, ...creation } = await create(
     body,
     [isLocal],
-    () => $post(path, body),
+    () => postInDoubt(path, body),
     ({ calendar = 'made', local }) => calendar === 'made' && local !== 'noPermission',
   )
   return { ...creation, places: places[0] ?? {} }
@@ -52,8 +52,8 @@ export const createCourse = (
   create(body, isLocal, () => {
     beforeSent()
     return body.parentId === undefined
-      ? $post('/remind/addRemind', body)
-      : $post('/remind/addCourseStage', { ...body, parentId: body.parentId })
+      ? postInDoubt('/remind/addRemind', body)
+      : postInDoubt('/remind/addCourseStage', { ...body, parentId: body.parentId })
   })
 
 type NewRecord = RemindBody | CourseBody

@@ -1,6 +1,6 @@
 import { cancelBody, clockInBody, newClock, withClocks, withoutClock } from '@/domain/doseClock.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
-import { $post } from '@/shell/backend/http.ts'
+import { postInDoubt } from '@/shell/backend/http.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
 import { clockToast, ToastError } from '@/shell/toast/toast.ts'
@@ -29,14 +29,14 @@ export async function reclockDose(
   const take = (body: ReturnType<typeof clockInBody>) =>
     records.send(
       [id],
-      () => $post('/remind/clockIn', body, { count: countOpen(dose.day) }),
+      () => postInDoubt('/remind/clockIn', body, { count: countOpen(dose.day) }),
       (remind) => isTaken(remind, dose),
     )
 
   async function change(): Promise<{ isChanged: boolean; isTakenStill: boolean }> {
     const back = await records.send(
       [id],
-      () => $post('/remind/cancelClockIn', old),
+      () => postInDoubt('/remind/cancelClockIn', old),
       (remind) => !isTaken(remind, dose),
     )
     if (!back.isDone) {

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import type { NativeCallbacks } from '@/contract/native.ts'
 import { $get, $post } from '@/shell/backend/http.ts'
@@ -83,6 +83,25 @@ test('a pause that was stored without an answer is not turned around by a second
   await expect
     .poll(() => phone.actions.map(({ action }) => action))
     .toEqual(expect.arrayContaining(['deleteCalendar', 'deleteSystemReminder']))
+})
+
+test('what is stored without an answer is never called lost first', async () => {
+  await openHome()
+  const told = vi.fn<(message: string) => void>()
+  const observer = new MutationObserver(() => told(document.body.textContent!))
+  observer.observe(document.body, { childList: true, subtree: true })
+  await failNext('/remind/clockIn', { lost: true, done: true })
+  await card.getByRole('checkbox', { name: '00:00' }).click()
+  await message('打卡成功')
+  await failNext('/remind/pauseToggle', { lost: true, done: true })
+  await choose('暂停服用')
+  await message('已暂停提醒')
+  observer.disconnect()
+  expect(told).not.toHaveBeenCalledWith(expect.stringContaining('服务器无响应'))
+  // One that was not stored is.
+  await failNext('/remind/pauseToggle', { lost: true })
+  await choose('继续服用')
+  await message('服务器无响应，请稍后重试')
 })
 
 test('what the backend has not stored leaves the phone, and the user can try again', async () => {

@@ -13,7 +13,7 @@ import {
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
 import { addDays } from '@/domain/days.ts'
 import { doseWindowRule, isFarAhead, mayMeanNext } from '@/domain/doseWindow.ts'
-import { $post } from '@/shell/backend/http.ts'
+import { postInDoubt } from '@/shell/backend/http.ts'
 import type { PostResponse } from '@/shell/backend/http.ts'
 import { now } from '@/shell/time/now.ts'
 import { minutesAhead } from '@/shell/time/serverClock.ts'
@@ -237,10 +237,10 @@ export function useClockIn(
       isGroup: false,
       request: () =>
         isTaken
-          ? $post('/remind/clockIn', clockInBody(card.id, meantSlot, meant.day, amount), {
+          ? postInDoubt('/remind/clockIn', clockInBody(card.id, meantSlot, meant.day, amount), {
               count: countOpen(meant.day),
             })
-          : $post('/remind/cancelClockIn', cancelBody(card.id, slot, shown)),
+          : postInDoubt('/remind/cancelClockIn', cancelBody(card.id, slot, shown)),
       failed: '打卡失败，请重试',
       words: wordsFor(meant, shown),
     })
@@ -266,8 +266,8 @@ export function useClockIn(
       isGroup: true,
       request: () =>
         isTaken
-          ? $post('/remind/clockInBatch', take(), { count: countOpen(of, withPaused) })
-          : $post('/remind/cancelClockInBatch', takeBack()),
+          ? postInDoubt('/remind/clockInBatch', take(), { count: countOpen(of, withPaused) })
+          : postInDoubt('/remind/cancelClockInBatch', takeBack()),
       failed,
       words: wordsFor({ rows: free, day: of }, day.currenTime.value),
     })

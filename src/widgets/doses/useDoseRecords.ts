@@ -4,7 +4,15 @@ import type { Remind, RemindClock } from '@/contract/remind.ts'
 import { remindOfDetails } from '@/domain/doseClock.ts'
 import { timeOfAdministrations } from '@/domain/doseSlots.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
-import { $post, BizError, isNotThere, laterLooks, mayHaveArrived, postUnseen } from '@/shell/backend/http.ts'
+import {
+  $post,
+  BizError,
+  isNotThere,
+  laterLooks,
+  mayHaveArrived,
+  postUnseen,
+  tellFailure,
+} from '@/shell/backend/http.ts'
 import type { PostResponse } from '@/shell/backend/http.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
@@ -130,7 +138,8 @@ export function useDoseRecords(day: DoseDay) {
 
   /**
    * Sends a request that changes these reminders. When its answer is lost, they are read again and `isDone` tells by
-   * each whether the backend has done it; while they can't be read, the next attempt begins with that.
+   * each whether the backend has done it; while they can't be read, the next attempt begins with that. The request goes by
+   * `postInDoubt`: a dose that is stored must not be called lost first.
    */
   async function send<Data>(
     remindIds: number[],
@@ -158,6 +167,7 @@ export function useDoseRecords(day: DoseDay) {
       for (const wait of laterLooks) window.setTimeout(lookAnew, wait)
       const wereDone = await areDone(remindIds, isDone)
       if (wereDone) tellLate()
+      else tellFailure(error)
       return { isDone: wereDone }
     }
   }

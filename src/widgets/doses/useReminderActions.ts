@@ -1,7 +1,7 @@
 import { isSuccess, isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { getNowTime } from '@/domain/dates.ts'
-import { $find, $post, isNotThere, mayHaveArrived } from '@/shell/backend/http.ts'
+import { $find, isNotThere, mayHaveArrived, postInDoubt, tellFailure } from '@/shell/backend/http.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { now } from '@/shell/time/now.ts'
 import { $routPush } from '@/shell/navigation/router.ts'
@@ -55,7 +55,7 @@ export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged
    */
   async function bring(
     { id }: Remind,
-    request: () => ReturnType<typeof $post>,
+    request: () => ReturnType<typeof postInDoubt>,
     isThere: (remind: Remind) => boolean,
   ): Promise<Remind | undefined> {
     const remind = await records.read(id)
@@ -77,7 +77,7 @@ export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged
         )
     if (!(await isAgreed)) return
 
-    const toggle = () => $post('/remind/pauseToggle', { id: card.id })
+    const toggle = () => postInDoubt('/remind/pauseToggle', { id: card.id })
     const remind = await bring(card, toggle, ({ isPause }) => isYes(isPause) !== isResuming)
     if (!remind) return
     if (!isResuming) void silence(remind)
@@ -103,7 +103,7 @@ export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged
       remindTimeEnd: endedAt,
       ...(isRestart ? { recordStatus: '2' as const } : { recordStatus: '0' as const, effectStatus: '1' }),
     }
-    const record = () => $post('/remindFeedback/addRemindFeedback', feedback)
+    const record = () => postInDoubt('/remindFeedback/addRemindFeedback', feedback)
     const remind = await bring(card, record, ({ isCutOff }) => isYes(isCutOff) !== isRestart)
     if (!remind) return
     if (!isRestart) void silence(remind)
@@ -116,7 +116,7 @@ export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged
   }
 
   /** Takes a reminder from the account's list, by leaving or deleting it. Tells whether that was done. */
-  async function remove(remind: Remind, request: () => ReturnType<typeof $post>): Promise<boolean> {
+  async function remove(remind: Remind, request: () => ReturnType<typeof postInDoubt>): Promise<boolean> {
     if (!(await $modalOverlay.confirm('<p>是否确认删除该条提醒?</p><p>删除后，该条提醒全部记录将被删除</p>', '提示')))
       return false
     try {
@@ -128,6 +128,7 @@ export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged
     } catch (error) {
       if (!mayHaveArrived(error) && !isNotThere(error)) return false
       if (!(await isGone(remind))) {
+        if (!isNotThere(error)) tellFailure(error)
         void day.readAgain()
         return false
       }
@@ -136,10 +137,11 @@ export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged
     return true
   }
 
-  const logoutReminder = (card: Remind) => remove(card, () => $post('/remind/share/user/exit', { remindId: card.id }))
+  const logoutReminder = (card: Remind) =>
+    remove(card, () => postInDoubt('/remind/share/user/exit', { remindId: card.id }))
 
   async function deleteReminder(card: Remind): Promise<void> {
-    if (await remove(card, () => $post('/remind/deleteRemind', { id: card.id, isDelete: 1 }))) void silence(card)
+    if (await remove(card, () => postInDoubt('/remind/deleteRemind', { id: card.id, isDelete: 1 }))) void silence(card)
   }
 
   const open = (path: string, query: Record<string, string>) => void $routPush({ path, query })

@@ -5,7 +5,7 @@ import { dayOfDate } from '@/domain/days.ts'
 import { mayChange, serverTimeOf } from '@/domain/doseClock.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
 import { withCorrected } from '@/domain/tzAdapter.ts'
-import { $post } from '@/shell/backend/http.ts'
+import { postInDoubt } from '@/shell/backend/http.ts'
 import { minute } from '@/shell/time/now.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
@@ -19,7 +19,7 @@ export async function writeClockTime(records: DoseRecords, { id, remindId }: Rem
   const timeOf = (remind: Remind) => remind.clockList?.find((clock) => clock.id === id)?.createTime
   const sent = await records.send(
     [remindId],
-    () => $post('/remind/updateClock', { id, createTime }),
+    () => postInDoubt('/remind/updateClock', { id, createTime }),
     (remind) => timeOf(remind) === createTime,
   )
   if (sent.isDone) {
