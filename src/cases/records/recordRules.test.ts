@@ -24,6 +24,7 @@ test('records stand newest first, counted from the day on which the case was mad
   ])
   expect(shown[1]).toMatchObject({ createBy: 1, caseContent: '<p>a</p><p><br></p>', recordTime: '2026-03-05 08:00:00' })
   expect(formatDayLabel(0)).toBe('诊籍前1天')
+  expect(shownRecords([record(1, {})], { ...detail, createTime: '' })[0]!.dayLabel).toBe('')
 })
 
 test.each([

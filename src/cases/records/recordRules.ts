@@ -7,8 +7,9 @@ export interface ShownRecord extends CaseRecord {
   dayLabel: string
 }
 
-/** Day 1 is the day on which the case was made. */
-export const formatDayLabel = (day: number): string => (day > 0 ? `Day${day}` : `诊籍前${1 - day}天`)
+/** Day 1 is the day on which the case was made. Without both dates there is nothing to count. */
+export const formatDayLabel = (day: number): string =>
+  Number.isNaN(day) ? '' : day > 0 ? `Day${day}` : `诊籍前${1 - day}天`
 
 export const newestFirst = (a: CaseRecord, b: CaseRecord): number =>
   secondNumber(b.recordTime) - secondNumber(a.recordTime)

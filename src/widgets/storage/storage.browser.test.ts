@@ -1,9 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-vue'
 import { settings } from '@/settings.ts'
 import { formatReplace } from '@/shell/pictures/uploadAddress.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { expireLogin, failNext, holdNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
+import RecordPhotos from '../records/RecordPhotos.vue'
 import { cosStorage } from './cosStorage.ts'
 import { imageCache } from './imageCache.ts'
 import { imageDownscale } from './imageDownscale.ts'
@@ -159,4 +161,14 @@ test('of many photos the tiles stay and the last few whole; a tap on any still s
   await shows(504)
   await page.getByRole('button', { name: '关闭' }).click()
   await closed
+})
+
+test('a photo that could not be fetched keeps its place, and comes when the phone is looked at again', async () => {
+  const key = await imageCache.getTmpSecret(drawPicture())
+  await failNext(credentials, { status: 500 })
+  await render(RecordPhotos, { props: { photos: `${key},` } })
+  const photo = page.getByRole('button', { name: '查看第1张照片' })
+  await vi.waitFor(() => expect(photo.element().querySelector('svg')).not.toBeNull())
+  document.dispatchEvent(new Event('visibilitychange'))
+  await vi.waitFor(() => expect(photo.element().querySelector('img')?.naturalWidth).toBeGreaterThan(0))
 })
