@@ -24,5 +24,6 @@ export const lostStages = '网络中断，还不知道阶段是否已经保存�
 
 /** Of treatment courses. */
 export const changedMeanwhile = '阶段已按上一次提交的内容保存，<b>之后的修改没有保存</b>。请点开阶段再改一次。'
-export const unsavedStages = '有阶段还没有保存，<b>到点不会提醒</b>。请回到疗程里点「完成」，已填写的内容会保留。'
+export const unsavedStages =
+  '有阶段还没有保存，<b>到点不会提醒</b>。请回到疗程里点「完成」，关闭应用后已填写的内容不会保留。'
 export const leftInOtherPhone = '删除的提醒在服用者的手机里。对方下次打开应用后才会移除，<b>在那之前手机仍会提醒</b>。'

@@ -194,7 +194,7 @@ export interface LocalRecords {
   publicPictures: string[]
   /** a cup of water that was sent and not answered, see `useCups.ts` */
   unansweredCup: Pick<DrinkClock, 'drinkId' | 'clockDate' | 'clockTime'>
-  /** treatment courses that are being put together, by the id of the stored course; the new one has none */
+  /** treatment courses that were sent and not answered, by the id of the stored course; the new one has none */
   courseDrafts: Record<string, CourseDraft>
   /** the reminder made last, for the words of the home screen's mascot */
   ipParams: { medicineName: string; relationName: string; isOneself: 0 | 1 }

@@ -24,19 +24,19 @@ it('replaces and removes a stage by its local id, and screens follow', () => {
   expect(names.value).toEqual([])
 })
 
-it('what was begun is there after a restart, with the request that nobody has answered', async () => {
+it('of what was begun a restart leaves only what was sent and never answered', async () => {
   const draft = treatmentDraft()
   Object.assign(draft, { name: '激素减量', baseDate: '2026-03-05' })
   putStage(draft, stage('甲'))
-  treatmentDraft(12).name = '只是读过'
+  const restart = async () => {
+    vi.resetModules()
+    return (await import('./treatmentDraft.ts')).treatmentDraft()
+  }
+  expect(await restart()).toMatchObject({ name: '', stages: [] })
   draft.unanswered = { body: { medicineName: '激素减量', childRemindList: [] }, plain: '{}', since: 1 }
-  vi.resetModules()
-  const restarted = await import('./treatmentDraft.ts')
-  expect(restarted.treatmentDraft()).toMatchObject({ ...draft, stages: [{ remind: { medicineName: '甲' } }] })
-  expect(restarted.treatmentDraft(12).name).toBe('')
+  expect(await restart()).toMatchObject({ ...draft, stages: [{ remind: { medicineName: '甲' } }] })
   resetTreatmentDraft(draft)
-  vi.resetModules()
-  expect((await import('./treatmentDraft.ts')).treatmentDraft().stages).toEqual([])
+  expect((await restart()).stages).toEqual([])
 })
 
 it('each course keeps its own stages, and another person finds none', () => {

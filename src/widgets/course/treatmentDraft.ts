@@ -6,8 +6,9 @@ import { localStore } from '@/shell/state/storage.ts'
 
 /**
  * Treatment courses that are being put together, over several screens, before anything is saved: a new one, and the
- * stages that are still to be added to stored ones. Each course has its own, they outlive the run of the application, and
- * only the screens clear them. Templates may read them: they follow every change.
+ * stages that are still to be added to stored ones. Each course has its own, and only the screens clear them. They live as
+ * long as the application runs; one that was sent and never answered outlives it, else it would be made twice. Templates may
+ * read them: they follow every change.
  */
 
 const emptyDraft = ({ stages = [], ...known }: Partial<CourseDraft> = {}): CourseDraft =>
@@ -28,7 +29,8 @@ export function treatmentDraft(courseId: Id = ''): CourseDraft {
   const key = String(courseId)
   const known = drafts.get(key)
   if (known) return known
-  const draft = emptyDraft(localStore.readJson('courseDrafts')?.[key])
+  const sent = localStore.readJson('courseDrafts')?.[key]
+  const draft = emptyDraft(sent?.unanswered && sent)
   drafts.set(key, draft)
   // No screen may take its end along.
   effectScope(true).run(() =>
@@ -42,12 +44,9 @@ export function treatmentDraft(courseId: Id = ''): CourseDraft {
   return draft
 }
 
-/** Whether it holds anything that its user would have to enter again. What is stored of a course is no part of that. */
-const isBegun = ({ stages, unanswered }: CourseDraft) => stages.length > 0 || unanswered !== undefined
-
 function keep(key: string, draft: CourseDraft): void {
   const { [key]: _before, ...others } = localStore.readJson('courseDrafts') ?? {}
-  const kept = isBegun(draft) || (!key && draft.name) ? { ...others, [key]: draft } : others
+  const kept = draft.unanswered ? { ...others, [key]: draft } : others
   if (Object.keys(kept).length) localStore.writeJson('courseDrafts', kept)
   else localStore.remove('courseDrafts')
 }
