@@ -10,7 +10,7 @@ import { shells } from '../../../sandbox/phone/shells.ts'
 import { silencePhone } from './accountEntries.ts'
 import { removeEntries, replaceEntries, tryCalendar } from './entries.ts'
 import type { IdsToStore, Places, Saved } from './entries.ts'
-import { openChanges, removeLeft } from './entryNotes.ts'
+import { heldEntries, openChanges, removeLeft } from './entryNotes.ts'
 import { followRecords, followWater } from './followRecords.ts'
 import {
   clearHarmonyLocalByMedicine,
@@ -43,6 +43,7 @@ const backend = vi.hoisted(() => ({
 }))
 
 vi.mock('../user/loginState.ts', () => ({ accountId: () => '1' }))
+vi.mock('../popups/modalOverlay.ts', () => ({ $modalOverlay: { askInPassing: async () => undefined } }))
 vi.mock('../toast/phoneMayAsk.ts', () => ({ sayPhoneMayAsk: () => () => {} }))
 vi.mock('../backend/http.ts', () => ({
   mayHaveArrived: (error: unknown) => error === 'unknown',
@@ -504,6 +505,21 @@ test('a new reminder that gets another name on the same day leaves nothing under
   Object.assign(stored(7), { medicineName: '钙' })
   await done(replaceEntries([remindEntries(stored(7))]))
   expect([phone.calendar.length, titles(phone)]).toEqual([2, ['钙:1片', '钙:1片']])
+})
+
+test('of a new reminder that the server pushes one note is kept, however long it runs', async () => {
+  hostedBy('IOS')
+  const { id: _id, ...fresh } = addRemind(7, { remindWay: '3', localhostId: '' })
+  await done(replaceEntries([remindEntries(fresh, { isLocal: false })], { save: async () => 'stored' }))
+  for (const [list, notes] of [
+    [[stored(7), addRemind(8, { calendarId: '5' })], 2],
+    [[stored(8)], 2],
+  ] as const)
+    for (let days = 0; days < 4; days++) {
+      await done(followRecords([...list]))
+      expect(heldEntries()).toHaveLength(notes)
+      await pass(day)
+    }
 })
 
 const drink = {

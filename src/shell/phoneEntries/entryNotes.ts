@@ -52,6 +52,14 @@ function isOf(holder: Holder) {
   }
 }
 
+/** Whether a note is to make room. Those of new records for which nothing was made are told apart by their marks alone. */
+function isNoteOf(holder: Holder) {
+  const isEmpty = (noted: Holder) => noted.id === undefined && !hasIds(noted)
+  const isTwin = (held: HeldEntries) =>
+    held.kind === holder.kind && isEmpty(held) && isEmpty(holder) && sameMarks(held.marks, holder.marks)
+  return (held: HeldEntries): boolean => isOf(holder)(held) || isTwin(held)
+}
+
 /**
  * What this phone has made for a record. Without a note that is nothing; but before the records were followed for the
  * first time, an earlier version may have made what they name.
@@ -92,11 +100,17 @@ export function knowAll(holders: Holder[]): void {
   const unknown = () => heldEntries().filter(({ id }) => id === undefined)
   if (!unknown().some(({ kind }) => kind === holders[0]?.kind)) return
   holders.forEach(knowById)
+  const known: HeldEntries[] = []
   for (const holder of holders) {
     const isIts = ({ kind, marks }: HeldEntries) => kind === holder.kind && sameMarks(marks, holder.marks)
     const held = unknown().find(isIts)
-    if (held && !heldFor(holder)) note({ ...held, id: holder.id })
+    if (!held || heldFor(holder)) continue
+    note({ ...held, id: holder.id })
+    known.push(held)
   }
+  // The stages of a course may have had one for all.
+  const isKnown = (held: HeldEntries) => held.id === undefined && known.some((each) => isNoteOf(each)(held))
+  if (known.length) writeHeld(heldEntries().filter((held) => !isKnown(held)))
 }
 
 const idsIn = ({ calendarId = '', localhostId = '' }: Holder): NativeIds => ({ calendarId, localhostId })
@@ -114,7 +128,7 @@ export const emptyFor = ({ kind, id, marks }: Holder): HeldEntries => ({
 /** From now on this is what the phone holds for the record. Returns what stood there. */
 export function note(held: HeldEntries): HeldEntries[] {
   const before = heldEntries().filter(isOf(held))
-  writeHeld([...heldEntries().filter((other) => !isOf(held)(other)), held])
+  writeHeld([...heldEntries().filter((other) => !isNoteOf(held)(other)), held])
   return before
 }
 
@@ -124,7 +138,7 @@ export function forget(holder: Holder, until = Infinity): HeldEntries[] {
   const held = heldFor(holder)
   const open = openChanges().filter(({ since, old, next }) => since <= until && (isIts(old) || isIts(next)))
   for (const change of open) closeChange(change)
-  writeHeld(heldEntries().filter((other) => !isIts(other)))
+  writeHeld(heldEntries().filter((other) => !isNoteOf(holder)(other)))
   return [...(held ? [held] : []), ...open.flatMap(({ old, next }) => [old, next])]
 }
 

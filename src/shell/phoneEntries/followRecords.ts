@@ -10,11 +10,12 @@ import { accountId } from '../user/loginState.ts'
 import { ToastError } from '../toast/toast.ts'
 import { localStore } from '../state/storage.ts'
 import { isOutOfStep } from '../time/tzAdapterState.ts'
-import { asAllowed, askForCopies, inWait, isOnlyElsewhere, takeOver } from './copies.ts'
+import { claim, findClaims } from './calendarClaims.ts'
+import { askForCopies, inWait, isOnlyElsewhere, takeOver } from './copies.ts'
 import { noteEarlierEntries } from './earlierEntries.ts'
 import { removeEntries } from './entries.ts'
 import type { Places } from './entries.ts'
-import { hasIds, heldEntries, heldFor, isAmong, isChanging, knowAll, note, ownEntries, sameIds } from './entryNotes.ts'
+import { hasIds, heldEntries, heldFor, isAmong, isChanging, knowAll, ownEntries, sameIds } from './entryNotes.ts'
 import { follow, isNews } from './follow.ts'
 import { findDeleted, followVisits, hasVisitsAhead } from './followVisits.ts'
 import { noteLost } from './localReminders.ts'
@@ -23,7 +24,7 @@ import type { Asking } from './phoneRequests.ts'
 import { readAccount, readDrink, readReminds } from './readRecords.ts'
 import { settleStored } from './settleEntries.ts'
 import { savedBy, storeIds } from './storeIds.ts'
-import type { IdsToStore } from './storeIds.ts'
+import type { IdsToStore, Saved } from './storeIds.ts'
 import { noteEnded, tellEnded } from './tellEnded.ts'
 import { notePushed, tellPushed } from './tellPushed.ts'
 import { remindEntries, remindHolder, waterEntries } from './wantedEntries.ts'
@@ -69,10 +70,11 @@ export async function followRecords(reminds: Remind[], asking = unseen): Promise
   // After a login the phone first takes over what it is to remind of. Whose login it is may still be unknown.
   if (localStore.has('entriesToMake') || !accountId()) return
   const today = dayOfDate(now())
+  const claims = findClaims(wantedOf(reminds))
   const isFirst = localStore.get('entriesFollowedOn') !== today
   if (isFirst) await followAll(reminds, today, asking)
   await followNews(reminds, asking)
-  await claimCalendar(reminds)
+  if (!isChanging()) await claim(claims)
   if (!isFirst && hasVisitsAhead()) await followVisits(today)
   void enterCopies(wantedOf(inWait('remind', reminds)))
   void tellEnded(reminds).then(() => tellPushed(reminds))
@@ -161,28 +163,6 @@ async function followNews(reminds: Remind[], asking: Asking): Promise<void> {
   await followReminds(news, asking)
 }
 
-/**
- * A phone that is to leave the calendar alone has entered a plan that was changed there: it learns that this one still has
- * it. Another one that may enter it says the same: once is enough.
- */
-async function claimCalendar(reminds: Remind[]): Promise<void> {
-  if (isChanging()) return
-  const held = new Map(heldEntries().flatMap((each) => (each.kind === 'remind' ? [[Number(each.id), each]] : [])))
-  const claims = wantedOf(reminds).flatMap((wanted) => {
-    const { calendarId, othersId } = held.get(Number(wanted.id)) ?? {}
-    const isKnown = [calendarId, othersId].some((ids) => sameIds(ids, wanted.calendarId))
-    const isWanted = wanted.calendar && !wanted.isElsewhere && calendarId && !isKnown
-    return isWanted && asAllowed(wanted, held.get(Number(wanted.id))!).calendar ? [{ wanted, calendarId }] : []
-  })
-  const isStored =
-    claims.length && (await storeIds(claims.map(({ wanted: { id }, calendarId }) => ({ id, calendarId }))))
-  if (isStored !== 'stored') return
-  for (const { wanted, calendarId } of claims) {
-    const present = heldFor(wanted)
-    if (present?.calendarId === calendarId) note({ ...present, othersId: wanted.calendarId })
-  }
-}
-
 /** Whoever has deleted a reminder can restore it for ten days, on another phone too. */
 const isForgotten = (held: HeldEntries, today: string): boolean =>
   !hasIds(held) && dayDiff(today, held.missedOn ?? today) > 10
@@ -208,18 +188,22 @@ export async function followWater(known: Drink, asking = unseen): Promise<void> 
   if (localStore.has('entriesToMake') || !localStore.has('entriesFollowedOn')) return
   const wanted = waterEntries(known)
   if (!isChanging() && isOnlyElsewhere(wanted)) takeOver(wanted)
-  void enterCopies(inWait('drink', [known]).map(waterEntries))
+  const claims = findClaims([wanted])
   await followDrink(known, asking)
+  if (!isChanging()) await claim(claims, async ([ids]) => storeWater((await readDrink()) ?? known, ids!))
+  void enterCopies(inWait('drink', [known]).map(waterEntries))
 }
 
 /** Resolves with what became of new entries. */
 export async function followDrink(known: Drink, asking: Asking): Promise<Places[]> {
-  // The whole record is written: what was known may be older than a save that has just ended.
+  // What was known may be older than a save that has just ended.
   const drink = isNews(waterEntries(known)) && (await readDrink())
   if (!drink || !isNews(waterEntries(drink))) return []
+  return follow([waterEntries(drink)], { ...asking, save: ([ids]) => storeWater(drink, ids!) })
+}
+
+/** The whole record is written. */
+function storeWater(drink: Drink, ids: IdsToStore): Promise<Saved> {
   const { clockList: _cups, ...settings } = drink as Drink & { clockList?: unknown }
-  return follow([waterEntries(drink)], {
-    ...asking,
-    save: ([ids]) => savedBy($post('/drink/updateDrink', { ...settings, ...ids, id: drink.id })),
-  })
+  return savedBy($post('/drink/updateDrink', { ...settings, ...ids, id: drink.id }))
 }

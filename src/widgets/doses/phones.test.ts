@@ -1,10 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import type { Drink } from '@/contract/drink.ts'
 import type { ShellName } from '@/contract/native.ts'
 import { addDays, dayOfDate } from '@/domain/days.ts'
 import { remindsHere } from '@/domain/remindPhone.ts'
 import { $post, $read } from '@/shell/backend/http.ts'
-import { replaceEntries } from '@/shell/phoneEntries/entries.ts'
-import { revisitEntries } from '@/shell/phoneEntries/wantedEntries.ts'
+import { replaceEntries, savedBy } from '@/shell/phoneEntries/entries.ts'
+import { revisitEntries, waterEntries } from '@/shell/phoneEntries/wantedEntries.ts'
 import { createRemind } from '@/shell/records/remindCreation.ts'
 import { accountId } from '@/shell/user/loginState.ts'
 import { Handset, newPerson } from '../../../tests/setup/handset.ts'
@@ -193,6 +194,26 @@ test.each(['2', '2,3'])(
     }
   },
 )
+
+test('water that is saved anew on such a phone rings once as well', async () => {
+  const save = (phone: Handset) =>
+    phone.use(async () => {
+      const known = await $read('/drink/getDrinkInfo', { clockDate: dayOfDate(new Date()) })
+      const settings = { drinkTime: '10:00', drinkTimeCheckList: '1', remindWay: '2' }
+      const drink = known ?? ((await $post('/drink/addDrink', settings)).data.data as Drink)
+      await replaceEntries([waterEntries(drink)], {
+        save: ([ids]) => savedBy($post('/drink/updateDrink', { ...settings, ...ids, id: drink.id })),
+      })
+    })
+  user.mayWrite = false
+  const { first, second } = await twoPhones('HOM', 'IOS', '3')
+  await save(first)
+  await second.look()
+  await save(second)
+  for (const phone of [first, second, first, second]) await phone.look()
+  const entries = (phone: Handset) => phone.use(({ calendar }) => calendar.length)
+  expect([await entries(first), await entries(second)]).toEqual([1, 0])
+})
 
 test('whose phone reminded by itself reads once that an Android phone has ended it', async () => {
   const { first, second } = await twoPhones('IOS', 'Android', '3')
