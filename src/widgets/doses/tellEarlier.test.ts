@@ -18,16 +18,19 @@ test.each([
   { ahead: 0, knows: true, before: 2, isTold: true },
   { ahead: 10, knows: true, before: 0, isTold: false },
   { ahead: -10, knows: true, before: 2, isTold: true },
-  { ahead: 10, knows: false, before: 0, isTold: false },
-  { ahead: 0, knows: false, before: 20, isTold: true },
+  { ahead: 40, knows: false, before: 0, isTold: false },
+  { ahead: 40, knows: false, before: 20, isTold: true },
 ])(
   'a clock $ahead minutes ahead, known: $knows, and a dose ticked off $before minutes before: told $isTold',
   async ({ ahead, knows, before, isTold }) => {
     const { tellEarlier } = await import('./tellEarlier.ts')
-    const createTime = serverTime(new Date(tappedAt.getTime() - (ahead + before) * 60_000))
-    const remind = { medicineName: '钙片', clockList: [{ createTime }] }
-    const dose = { remindId: 1, day: '2027-03-10', storedTime: '08:00' }
-    tellEarlier([{ dose, tappedAt, lead: knows ? ahead : undefined }], remind as unknown as Remind)
+    // Where nobody knows the server's time, the first tick tells by how much the clock is off.
+    for (const minutes of knows ? [before] : [0, before]) {
+      const createTime = serverTime(new Date(tappedAt.getTime() - (ahead + minutes) * 60_000))
+      const remind = { medicineName: '钙片', clockList: [{ createTime }] }
+      const dose = { remindId: 1, day: '2027-03-10', storedTime: '08:00' }
+      tellEarlier([{ dose, tappedAt, lead: knows ? ahead : undefined }], remind as unknown as Remind)
+    }
     expect(vi.mocked($modalOverlay.alert).mock.calls).toHaveLength(isTold ? 1 : 0)
   },
 )

@@ -20,16 +20,15 @@ export interface Tick {
 /** Minutes by which a new record may look older than its tap, where its answer has told the time and where not. */
 const [exact, vague] = [1, 3]
 /**
- * Where no answer may tell by how much this phone's clock is ahead, the record that looked newest does, and up to this
- * the first one: some people set their clock ahead, and are not to hear that a dose was taken before.
+ * Where no answer may tell by how much this phone's clock is ahead, the record that looked newest since the start does. The
+ * first one says nothing: some people set their clock far ahead, and are not to hear that a dose was taken before.
  */
-const mostAhead = 15
 let guess: number | undefined
 
 function isEarlier({ createTime }: RemindClock, { tappedAt, lead }: Tick): boolean {
   const age = (secondNumber(serverTime(tappedAt)) - secondNumber(createTime)) / 60
   if (lead !== undefined) return age - lead > exact
-  guess = Math.min(guess ?? mostAhead, age)
+  guess = Math.min(guess ?? age, age)
   return age - guess > vague
 }
 
