@@ -57,10 +57,14 @@ test('who is new is asked once how his medication shall show', async () => {
   expect([localStore.get('screenType'), localStore.get('isViewSelect')]).toEqual(['4,1,4', 'true'])
 })
 
-test('a notice that was closed stays away, whatever answers are still on their way', async () => {
+test('a notice moves no dose under a hand: it is there when its user looks again, and stays away once it was closed', async () => {
   await signInRegistered({ family: true })
   await openHome()
   const notice = page.getByText('妈妈本周的用药打卡记录已更新')
+  await expect.element(button('消息，有新内容')).toBeVisible()
+  await new Promise((resolve) => setTimeout(resolve, 1500))
+  await expect.element(notice).not.toBeInTheDocument()
+  document.dispatchEvent(new Event('visibilitychange'))
   await expect.element(notice).toBeVisible()
   const release = await holdNext('/pushMessage/queryIsRead', { data: 1 })
   window.dispatchEvent(new Event('online'))

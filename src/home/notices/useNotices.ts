@@ -3,6 +3,7 @@ import { isSuccess } from '@/contract/core.ts'
 import { $post, $read } from '@/shell/backend/http.ts'
 import { $routPush } from '@/shell/navigation/router.ts'
 import { loadBanner } from './useBanner.ts'
+import { useCalmText } from './useCalmText.ts'
 
 const quietly = { skipBizToast: true }
 
@@ -11,6 +12,7 @@ export function useNotices() {
   const queryIsReadCount = ref(0)
   /** text of the newest one */
   const findMessageVal = ref('')
+  const shownText = useCalmText(findMessageVal)
 
   /** What was asked for before the user has read them no longer counts. */
   let asked = 0
@@ -21,7 +23,7 @@ export function useNotices() {
     if (count === undefined || own !== asked) return
     queryIsReadCount.value = count
     const [newest] = (count > 0 && (await $read('/pushMessage/findMessage', {}, quietly))) || []
-    // The banner is there when it is told to show: the cards move once, at a known moment.
+    // It is there when it is told to show.
     if (newest) await loadBanner()
     if (newest && own === asked) findMessageVal.value = newest.message
   }
@@ -46,7 +48,7 @@ export function useNotices() {
   return {
     hasUnread: computed(() => queryIsReadCount.value > 0),
     /** what the banner says; empty: there is none */
-    notice: computed(() => (queryIsReadCount.value > 0 ? findMessageVal.value : '')),
+    notice: computed(() => (queryIsReadCount.value > 0 ? shownText.value : '')),
     queryIsRead,
     goNotice,
     closeNotice,
