@@ -11,3 +11,12 @@ export const takerNow = (remind: Remind, day: string, moment = now()): Date =>
 
 /** Whether a day has begun where its doses are taken: before, none can be ticked off. */
 export const hasBegun = (remind: Remind, day: string): boolean => day <= dayOfDate(takerNow(remind, day))
+
+/**
+ * The clock by which a shown day is judged for one of its reminders: where its doses are taken the day may have begun before
+ * it does here, but one that is over there stays open until it is over here as well.
+ */
+export function shownClock(remind: Remind, day: string, moment: Date): Date {
+  const there = takerNow(remind, day, moment)
+  return dayOfDate(there) > day ? moment : there
+}
