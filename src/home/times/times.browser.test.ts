@@ -141,6 +141,16 @@ test('the icons ask before a whole time is taken, and show nothing that is not s
   expect(await stored()).toEqual(['钙片 23:59', '铁片 23:59'])
 })
 
+test('the icons ask only once where the day is in question', async () => {
+  setClock(`${today}T07:10`)
+  await addReminds({ medicineName: '钙片' }, { medicineName: '铁片' })
+  await openView(3)
+  await button('20:00 一键打卡').click()
+  await button('昨天 20:00').click()
+  await expect.poll(() => stored(yesterday)).toEqual(['钙片 20:00', '铁片 20:00'])
+  expect(await stored()).toEqual([])
+})
+
 test('the button of a time turns late with the clock, and a question that was left open overnight takes nothing of the new day', async () => {
   const tomorrow = addDays(today, 1)
   await addReminds({ medicineName: '钙片', takeTime: '08:00' }, { medicineName: '铁片', takeTime: '08:00' })

@@ -19,6 +19,8 @@ export type Aim = 'time' | 'dose' | 'next'
 export interface Meant {
   rows: readonly DoseRow[]
   day: string
+  /** the user has answered a question about it */
+  isAsked?: boolean
 }
 
 /**
@@ -27,7 +29,7 @@ export interface Meant {
  * of them.
  */
 export async function findMeant(rows: readonly DoseRow[], today: string, aim: Aim): Promise<Meant | undefined> {
-  const asTapped = { rows, day: today }
+  const asTapped = { rows, day: today, isAsked: true }
   const [{ card, slot }] = rows as [DoseRow]
   const title = rows.length > 1 ? undefined : card.medicineName
 
@@ -58,11 +60,11 @@ export async function findMeant(rows: readonly DoseRow[], today: string, aim: Ai
       otherButtonText: `今天 ${slot.newTime}`,
       isUnhurried: true,
     })
-    if (answer === 'confirm') return { rows: open, day: yesterday }
+    if (answer === 'confirm') return { rows: open, day: yesterday, isAsked: true }
     return answer && asTapped
   }
   // Without an answer nobody knows about yesterday.
-  if (aim === 'time' && open) return asTapped
+  if (aim === 'time' && open) return { rows, day: today }
   const isSure = await $modalOverlay.confirm({
     title,
     message: `这是${place}今天（${monthDayLabel(today)}）${slot.newTime} 的药，还没到时间。现在就吃吗？`,

@@ -275,10 +275,14 @@ export function useClockIn(
   }
 
   /**
-   * Takes the open doses among these as one, or takes the taken ones back. The screen has asked its user before, where
-   * that is due. Resolves whether it is stored.
+   * Takes the open doses among these as one, or takes the taken ones back. Resolves whether it is stored. `ask` puts the
+   * screen's own question, unless its user is asked which day he means.
    */
-  async function clockGroup(rows: readonly DoseRow[], isTaken: boolean): Promise<boolean> {
+  async function clockGroup(
+    rows: readonly DoseRow[],
+    isTaken: boolean,
+    ask?: () => Promise<boolean>,
+  ): Promise<boolean> {
     if (isHeldBack()) return false
     const begun = rows.filter(({ card }) => hasBegun(card, day.currenTime.value))
     if (!begun.length) {
@@ -288,8 +292,18 @@ export function useClockIn(
     const wanted = begun.filter(({ card, slot }) => slot.isSelect !== isTaken && card.isPauseToday !== '1')
     const allowed = wanted.filter(({ card }) => mayChange(card))
     if (wanted.length && !allowed.length) ToastError('无权限，不可操作')
-    const meant = isTaken ? await askMeant(allowed, 'time') : { rows: allowed, day: day.currenTime.value }
-    return meant !== undefined && storeAll(meant, isTaken, false, isTaken ? '打卡失败，请重试' : '取消失败，请重试')
+    const shown = day.currenTime.value
+    const meant: Meant | undefined = isTaken ? await askMeant(allowed, 'time') : { rows: allowed, day: shown }
+    if (!meant) return false
+    if (ask && allowed.length && !meant.isAsked) {
+      if (!(await ask())) return false
+      // Midnight does not wait for the answer, and the doses of the new day were not asked about.
+      if (shown !== day.currenTime.value) {
+        ToastError('日期已经变了，请重新选择')
+        return false
+      }
+    }
+    return storeAll(meant, isTaken, false, isTaken ? '打卡失败，请重试' : '取消失败，请重试')
   }
 
   /** Takes whatever was missed of these cards on a past day. */

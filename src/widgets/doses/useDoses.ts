@@ -1,8 +1,9 @@
-import { shallowRef } from 'vue'
+import { shallowRef, watch } from 'vue'
 import type { DayCard, ShownCard } from '@/domain/daySchedule.ts'
 import { allTaken, isDayComplete } from '@/domain/doseClock.ts'
 import { isRegistered } from '@/shell/user/loginState.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
+import { whileShown } from '@/shell/screen/whileShown.ts'
 import { useAppStore } from '@/shell/state/store.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
 import { clockToast, doseToast } from '@/shell/toast/toast.ts'
@@ -89,7 +90,7 @@ export function useDoses(day: DoseDay, options: DoseOptions = {}) {
       const isTold = change.words || (tell && tell(change) !== false) || isFinished
       if (!isTold) doseToast(wordsFor(change), medicinesOf(change), isGroup ? undefined : 800)
       if (isTaken && !isGroup) addRecord('吃药打卡')
-      if ((await readAgain()) && isTaken && !isGroup) promptVisitor()
+      if ((await readAgain()) && isTaken && !isGroup) countVisitor()
     }, 30)
   }
 
@@ -103,12 +104,24 @@ export function useDoses(day: DoseDay, options: DoseOptions = {}) {
     return true
   }
 
-  /** His records are kept nowhere but here. */
+  /** A visitor's records are kept nowhere but here. He is asked once his hand rests, and not on another screen. */
+  let isPromptDue = false
+  let isShown = true
+  whileShown(
+    () => (isShown = true),
+    () => (isShown = false),
+  )
   function promptVisitor(): void {
-    const count = visitorClocks?.()
-    if (isRegistered() || !count || count % 7) return
+    if (!isPromptDue || !isQuiet.value || !isShown || isRegistered()) return
+    isPromptDue = false
     store.setRegisterData({ isRegister: false, routePath: '', mode: 'interrupt' })
     store.setBindTouch(true)
+  }
+  watch(isQuiet, promptVisitor)
+  function countVisitor(): void {
+    const count = visitorClocks?.()
+    isPromptDue ||= Boolean(count) && count! % 7 === 0
+    promptVisitor()
   }
 
   const takenTime = useTakenTime(day, records, onTimeChange)
