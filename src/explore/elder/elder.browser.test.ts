@@ -5,7 +5,7 @@ import { getTakeTime } from '@/domain/takeTimes.ts'
 import { $post, $read } from '@/shell/backend/http.ts'
 import { router } from '@/shell/navigation/router.ts'
 import { localStore } from '@/shell/state/storage.ts'
-import { expireLogin, failNext, holdNext, signInRegistered } from '../../../tests/setup/account.ts'
+import { answerNext, expireLogin, failNext, holdNext, signInRegistered } from '../../../tests/setup/account.ts'
 import { back } from '../../../tests/setup/back.ts'
 import { setClock } from '../../../tests/setup/clock.ts'
 import { openScreen } from '../../../tests/setup/openScreen.ts'
@@ -64,6 +64,52 @@ test('the stock after a dose shows though its reminder can not be read again', a
   await failNext('/remindFeedback/getRemindDetails', { status: 500, times: 9 })
   await button('吃药打卡').click()
   await expect.element(page.getByText('还剩约 2 天')).toBeVisible()
+})
+
+/** The doses of the day come without medicine and stock. */
+async function addBareRemind(): Promise<void> {
+  const { data } = await addRemind({ medicineCount: 3 })
+  const { medicineId: _medicine, medicineCount: _count, medicineThreshold: _least, ...bare } = data!
+  await answerNext('/remind/getRemindClockList', [{ ...bare, isOneself: '1', clockList: [] } as unknown as Remind])
+}
+
+test('a stock that only the list of reminders tells shows after the doses', async () => {
+  setClock('2026-05-04 08:10')
+  await signInRegistered()
+  await addBareRemind()
+  const release = await holdNext('/remind/getRemindList1')
+  await openScreen('/elderMode')
+  await expect.element(button('吃药打卡')).toBeVisible()
+  await expect.element(page.getByText(/还剩约/)).not.toBeInTheDocument()
+  await release()
+  await expect.element(page.getByText('还剩约 3 天')).toBeVisible()
+})
+
+test('the stock that a tick tells shows on its dose, though nothing names the medicine', async () => {
+  setClock('2026-05-04 08:10')
+  await signInRegistered()
+  await addBareRemind()
+  for (const path of ['/remind/getRemindList1', '/remindFeedback/getRemindDetails'])
+    await failNext(path, { status: 500, times: 9 })
+  await openScreen('/elderMode')
+  await expect.element(button('吃药打卡')).toBeVisible()
+  await aim()
+  await button('吃药打卡').click()
+  await expect.element(page.getByText('还剩约 2 天')).toBeVisible()
+})
+
+test('who takes the phone up again after hours finds the present part of the day', async () => {
+  setClock('2026-05-04 08:10')
+  await signInRegistered()
+  await addRemind({ takeTime: '08:00;12:00' })
+  await openScreen('/elderMode')
+  await page.getByRole('article').getByRole('heading', { name: '钙片' }).click()
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  document.dispatchEvent(new Event('visibilitychange'))
+  hidden.mockRestore()
+  setClock('2026-05-04 12:10')
+  document.dispatchEvent(new Event('visibilitychange'))
+  await expect.element(page.getByText('中午 12:00')).toBeVisible()
 })
 
 test('a dose of the night is not called for in the afternoon, though the part of the day is the same', async () => {

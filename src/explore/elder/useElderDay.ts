@@ -5,7 +5,7 @@ import { minuteOfDate } from '@/domain/days.ts'
 import { isOthers } from '@/domain/takerOf.ts'
 import { hasLogin } from '@/shell/login/hasLogin.ts'
 import { accountId } from '@/shell/user/loginState.ts'
-import { $get } from '@/shell/backend/http.ts'
+import { $get, $read } from '@/shell/backend/http.ts'
 import { minute, now, today } from '@/shell/time/now.ts'
 import { followRecords } from '@/shell/phoneEntries/followRecords.ts'
 import { onSeenAgain, shortAbsence } from '@/shell/screen/onSeenAgain.ts'
@@ -22,6 +22,15 @@ const longestInView = 5 * 60_000
 
 /** Other people's plans that were shared with the user stay away; his own show, whoever has made them. */
 const isShown = (remind: Remind) => !isOthers(remind, accountId() ?? '')
+
+const tellsStock = ({ medicineCount }: Remind) => medicineCount != null
+const stockOf = ({ medicineId, medicineCount, medicineThreshold }: Remind) => ({
+  medicineId,
+  medicineCount,
+  medicineThreshold,
+})
+const withStock = (remind: Remind, known: Remind | undefined): Remind =>
+  tellsStock(remind) || !known ? remind : { ...remind, ...stockOf(known) }
 
 /**
  * The doses of the present day. Yesterday's go at midnight, before the new ones are read. Within a part nothing moves by
@@ -91,13 +100,26 @@ export function useElderDay(explainRefusal: (message: string) => Promise<void>) 
       return false
     }
     const isFirst = readDay.value !== asked
-    reminds.value = reply.data.filter(isShown)
+    const known = new Map(reminds.value.map((remind) => [remind.id, remind]))
+    reminds.value = reply.data.filter(isShown).map((remind) => withStock(remind, known.get(remind.id)))
     readDay.value = asked
     readAt = performance.now()
     if (isFirst || isSorted) sort(...levels)
     recordStops(reply.data, asked)
     void followRecords(reply.data).catch(() => {})
+    if (!reply.data.every(tellsStock)) void readStock()
     return true
+  }
+
+  /** Where the doses of the day come without their stock, it follows: nobody waits for it. */
+  async function readStock(): Promise<void> {
+    const [mine, before] = [readings, changes]
+    const list = await $read('/remind/getRemindList1', { clockDate: currenTime.value }, { isUnseen: true })
+    if (!list || mine !== readings) return
+    // It may not hold yet what a dose has used up meanwhile.
+    if (before !== changes) return readStock()
+    const told = new Map(list.map((remind) => [remind.id, remind]))
+    reminds.value = reminds.value.map((remind) => ({ ...remind, ...stockOf(told.get(remind.id) ?? remind) }))
   }
 
   function show(wanted: Level): void {
@@ -129,8 +151,9 @@ export function useElderDay(explainRefusal: (message: string) => Promise<void>) 
       void read()
     } else if (!document.hidden && performance.now() - readAt >= longestInView) void read({ isUnseen: true })
   })
-  onSeenAgain(() => {
-    if (performance.now() - readAt < shortAbsence) return
+  onSeenAgain((away) => {
+    // While the phone sleeps, its own count of time may stand still.
+    if (Math.max(away, performance.now() - readAt) < shortAbsence) return
     showPresent()
     void read()
   })

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { sameId } from '@/contract/core.ts'
-import type { Id } from '@/contract/core.ts'
+import type { DayCard } from '@/domain/daySchedule.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { now } from '@/shell/time/now.ts'
 import { dayOfDate } from '@/domain/days.ts'
@@ -36,10 +36,11 @@ export function useElderDoses({ day, currenTime, entries, read }: ReturnType<typ
   }
 
   /** What the answer to a tick tells shows at once: the reading after it may fail. */
-  function showStock(medicineId: Id | undefined, medicineCount: number | null | undefined): void {
+  function showStock({ id, medicineId }: DayCard, medicineCount: number | null | undefined): void {
     if (medicineCount == null) return
     for (const card of day.cards.value)
-      if (sameId(card.medicineId, medicineId)) day.changeRemind(card.id, (remind) => ({ ...remind, medicineCount }))
+      if (card.id === id || sameId(card.medicineId, medicineId))
+        day.changeRemind(card.id, (remind) => ({ ...remind, medicineCount }))
   }
 
   const doses = useDoses(day, {
@@ -51,7 +52,7 @@ export function useElderDoses({ day, currenTime, entries, read }: ReturnType<typ
     },
     onFailure: ({ rows, isTaken }, message) => void (failure.value = { key: keyOf(rows[0]!), isTaken, message }),
     onChange: ({ rows, day: tapped, isTaken, medicineCount }) => {
-      showStock(rows[0]?.card.medicineId, medicineCount)
+      showStock(rows[0]!.card, medicineCount)
       if (tapped !== currenTime.value) return
       for (const row of rows) {
         const key = keyOf(row)
