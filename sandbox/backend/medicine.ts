@@ -21,20 +21,22 @@ import {
 } from './medicineStore.ts'
 import type { MedicineRow } from './medicineStore.ts'
 import { reminds } from './remindStore.ts'
+import type { RemindRow } from './remindStore.ts'
 
 const pageSize = 20
 
 const linkedTo = (db: Db, medicine: MedicineRow) => plansOf(medicine.id, db.rows(reminds), serverDay())
 
-/** The medicine with the names of its chest and category, and what its reminders say. */
+/** The medicine with the names of its chest and category, and how many reminders it has: those that are over count too. */
 export function toMedicine(db: Db, medicine: MedicineRow): Medicine {
-  const linked = linkedTo(db, medicine)
+  const isLinked = ({ medicineId, remindType }: RemindRow) =>
+    Number(medicineId) === medicine.id && remindType !== 'COURSE_PARENT'
   return {
     ...medicine,
     categoryName: categoryName(db, medicine.category),
     medicineChestName: db.find(chests, medicine.medicineChestId)?.medicineChestName ?? '',
-    remindCount: linked.length,
-    isPause: arePaused(linked) ? 1 : 0,
+    remindCount: db.rows(reminds).filter(isLinked).length,
+    isPause: arePaused(linkedTo(db, medicine)) ? 1 : 0,
   }
 }
 

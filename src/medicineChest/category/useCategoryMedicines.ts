@@ -2,12 +2,11 @@ import { computed } from 'vue'
 import { isSuccess } from '@/contract/core.ts'
 import type { Id, Reply } from '@/contract/core.ts'
 import type { Medicine, MedicineCategory } from '@/contract/medicine.ts'
-import { plansByMedicine } from '@/domain/plans.ts'
 import { $get } from '@/shell/backend/http.ts'
 import { today } from '@/shell/time/now.ts'
 import { useReading } from '@/shell/backend/useReading.ts'
 import { groupMedicines, toCategories, uncategorised } from '../list/categories.ts'
-import { toListed } from '../list/listedMedicine.ts'
+import { listing } from '../list/listedMedicine.ts'
 import { useChestMedicines } from '../list/useChestMedicines.ts'
 
 interface ListedCategory {
@@ -40,8 +39,9 @@ export function useCategoryMedicines({ classId, medicineChestId }: ListedCategor
     return { code: 200, data: [...ofCategory(reply.data, categories.data)] }
   }
 
-  const plans = computed(() => reminds.data && plansByMedicine(reminds.data, today.value))
-  const personnelList = computed(() => medicines.data?.map((medicine) => toListed(medicine, plans.value, today.value)))
+  const personnelList = computed(() =>
+    medicines.data?.map(listing({ today: today.value, reminds: reminds.data, chests: chests.data })),
+  )
 
   return { chests, chest, medicines, reminds, personnelList, read }
 }

@@ -10,19 +10,19 @@ import { tellScreens } from '@/shell/state/tellScreens.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
 
 /**
- * Whether a change of the chest was carried out. An ordinary refusal is told in the backend's words, unless the caller knows
- * better; any other failure was told before.
+ * Whether a change of the chest was carried out. An ordinary refusal is told in the backend's words; any other failure was
+ * told before.
  */
-export async function isDone(request: Promise<{ data: Reply<unknown> }>, refusal?: string): Promise<boolean> {
+export async function isDone(request: Promise<{ data: Reply<unknown> }>): Promise<boolean> {
   const reply = (await request.catch(() => undefined))?.data
   if (reply && !isSuccess(reply) && !(await loginHolds({ isAction: true }))) return false
-  return isStored(reply, refusal)
+  return isStored(reply)
 }
 
 /** The same of a reply that is there. Screens that are kept alive hear of the change. */
-export function isStored<Data>(reply: Reply<Data> | undefined, refusal?: string): reply is SuccessReply<Data> {
+export function isStored<Data>(reply: Reply<Data> | undefined): reply is SuccessReply<Data> {
   if (isSuccess(reply)) tellScreens('chest')
-  else if (reply) ToastError(refusal || reply.msg)
+  else if (reply) ToastError(reply.msg)
   return isSuccess(reply)
 }
 

@@ -125,7 +125,8 @@ test('a top-up adds to what is there by then, once, also when its answer is lost
 test('a slow top-up goes to its own medicine, and leaves the box of the next one open', async () => {
   await signInRegistered()
   await addMedicine({ medicineName: '甲', medicineCount: 1, medicineThreshold: 9 })
-  await addMedicine({ medicineName: '乙', medicineCount: 1, medicineThreshold: 9 })
+  const expirationDate = addDays(today.value, 20)
+  await addMedicine({ medicineName: '乙', medicineCount: 1, medicineThreshold: 0, expirationDate })
   localStore.set('medicineIndex', '-1')
   await openScreen('/virtualMedicine')
   await card('甲').getByRole('button', { name: '补充' }).click()
@@ -140,7 +141,8 @@ test('a slow top-up goes to its own medicine, and leaves the box of the next one
   await expect.element(page.getByText('更新成功')).toBeVisible()
   await expect.element(page.getByRole('textbox', { name: '余量' })).toHaveValue('3')
   await button('确认').click()
-  await vi.waitFor(async () => expect((await named('乙')).medicineCount).toBe(3))
+  // Whoever wants to be warned only once it is used up still is not warned before.
+  await vi.waitFor(async () => expect(await named('乙')).toMatchObject({ medicineCount: 3, medicineThreshold: 0 }))
   expect((await named('甲')).medicineCount).toBe(2)
 })
 
@@ -290,6 +292,7 @@ test('a medicine that somebody else takes as well says that it will not last as 
   const { id: medicineChestId } = await chestNamed('全家共用药箱')
   const owner = { token: localStore.get('token')!, id: localStore.get('loginUser')! }
   const { id: medicineId } = await addMedicine({ medicineName: '钙片', medicineChestId }, {})
+  await addMedicine({ medicineName: '停了的', medicineChestId }, { remindTimeEnd: '2025-02-01' }, { isAsNeed: '1' })
   await signInMother()
   const takeUser = (await $get('/remind/takeUserList')).data!.find(({ isOneself }) => isYes(isOneself))!.id
   const own = { medicineName: '钙片', medicineId, takeTime: '08:00', dose: '1', takeUser, remindTime: '2025-01-06' }
@@ -299,10 +302,10 @@ test('a medicine that somebody else takes as well says that it will not last as 
   await openScreen('/virtualMedicine')
   await tab(/全家共用药箱/).click()
   await expect.element(card('钙片')).toHaveTextContent(/可服至.*其他成员也在服用/)
-  expect(card('碘伏消毒液').element().textContent).not.toContain('其他成员')
+  for (const name of ['碘伏消毒液', '停了的']) expect(card(name).element().textContent).not.toContain('其他成员')
 })
 
-test('a medicine that only a member takes is not deleted, and says why', async () => {
+test('a medicine that only a member takes is not deleted, and the backend says why', async () => {
   await signInRegistered({ family: true })
   const { id: medicineChestId } = await chestNamed('全家共用药箱')
   const owner = { token: localStore.get('token')!, id: localStore.get('loginUser')! }
@@ -318,7 +321,7 @@ test('a medicine that only a member takes is not deleted, and says why', async (
   await button('钙片：更多操作').click()
   await button('删除').click()
   await button('确认').click()
-  await expect.element(page.getByText('其他成员正在服用「钙片」，不能删除')).toBeVisible()
+  await expect.element(page.getByText('该药品已关联用药提醒，请先删除提醒')).toBeVisible()
 
   await expireLogin()
   await button('碘伏消毒液：更多操作').click()

@@ -2,12 +2,11 @@ import { computed, reactive } from 'vue'
 import { sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Medicine, ShareChestInfo } from '@/contract/medicine.ts'
-import { plansByMedicine } from '@/domain/plans.ts'
 import { $get } from '@/shell/backend/http.ts'
 import { today } from '@/shell/time/now.ts'
 import { getUploadErrorLog } from '@/shell/backend/usage.ts'
 import { useReading } from '@/shell/backend/useReading.ts'
-import { toListed } from '../list/listedMedicine.ts'
+import { listing } from '../list/listedMedicine.ts'
 import type { ListedMedicine } from '../list/listedMedicine.ts'
 
 const readShared = (medicineChestId: Id) =>
@@ -37,9 +36,8 @@ export function useRecords() {
     return known.read()
   }
 
-  const plans = computed(() => reminds.data && plansByMedicine(reminds.data, today.value))
-  const toList = (list: readonly Medicine[]): ListedMedicine[] =>
-    list.map((medicine) => toListed(medicine, plans.value, today.value))
+  const toListed = computed(() => listing({ today: today.value, reminds: reminds.data, chests: chests.data }))
+  const toList = (list: readonly Medicine[]): ListedMedicine[] => list.map(toListed.value)
   const own = computed(() => medicines.data && toList(medicines.data))
 
   /** What is stored shows at once, before it is read again. */

@@ -1,11 +1,12 @@
-import type { Medicine } from '@/contract/medicine.ts'
+import type { Medicine, MedicineChest } from '@/contract/medicine.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { dayDiff, needsYear } from '@/domain/days.ts'
 import { expiryClass, expiryState } from '@/domain/expiry.ts'
 import type { ExpiryClass } from '@/domain/expiry.ts'
-import { arePaused } from '@/domain/plans.ts'
+import { arePaused, plansByMedicine } from '@/domain/plans.ts'
 import { buildDosePlans, getMedicineEndDate } from '@/domain/runOut.ts'
 import type { MedicineEnd } from '@/domain/runOut.ts'
+import { isShared } from '../chests/chestRules.ts'
 
 /** A medicine with what every list of the chest says about it. */
 export interface ListedMedicine extends Medicine {
@@ -20,26 +21,47 @@ export interface ListedMedicine extends Medicine {
 
 const unknownEnd: MedicineEnd = { endDate: '', planEndDate: '', endFailReason: '' }
 
-/** `plans`: by the medicine's id, see `plansByMedicine`. */
-export function toListed(
-  medicine: Medicine,
-  plans: ReadonlyMap<string, Remind[]> | undefined,
-  today: string,
-): ListedMedicine {
-  const own = plans && (plans.get(String(medicine.id)) ?? [])
-  let end: MedicineEnd | undefined
-  return {
-    ...medicine,
-    expirationDateName: expiryClass(medicine.expirationDate, today),
-    plans: own,
-    ...(own && {
-      remindCount: own.length,
-      isPause: arePaused(own) ? 1 : 0,
-      isTakenByOthers: medicine.remindCount > own.length,
-    }),
-    get end() {
-      return (end ??= own?.length ? getMedicineEndDate(today, medicine.medicineCount, buildDosePlans(own)) : unknownEnd)
-    },
+/**
+ * How the medicines of a screen become listed ones: `list.map(listing({ today, reminds, chests }))`. `reminds`: all that
+ * the user has, undefined as long as they have not been read; `chests`: his own and those shared with him.
+ */
+export function listing({
+  today,
+  reminds,
+  chests = [],
+}: {
+  today: string
+  reminds?: readonly Remind[]
+  chests?: readonly MedicineChest[]
+}): (medicine: Medicine) => ListedMedicine {
+  const plans = reminds && plansByMedicine(reminds, today)
+  // A medicine counts all its reminders, also those that are over.
+  const counts = new Map<string, number>()
+  for (const { medicineId } of reminds ?? []) {
+    const id = String(medicineId)
+    counts.set(id, (counts.get(id) ?? 0) + 1)
+  }
+  const shared = new Set(chests.filter(isShared).map(({ id }) => String(id)))
+
+  return (medicine) => {
+    const id = String(medicine.id)
+    const own = plans && (plans.get(id) ?? [])
+    let end: MedicineEnd | undefined
+    return {
+      ...medicine,
+      expirationDateName: expiryClass(medicine.expirationDate, today),
+      plans: own,
+      ...(own && {
+        remindCount: own.length,
+        isPause: arePaused(own) ? 1 : 0,
+        isTakenByOthers: shared.has(String(medicine.medicineChestId)) && medicine.remindCount > (counts.get(id) ?? 0),
+      }),
+      get end() {
+        return (end ??= own?.length
+          ? getMedicineEndDate(today, medicine.medicineCount, buildDosePlans(own))
+          : unknownEnd)
+      },
+    }
   }
 }
 

@@ -11,7 +11,6 @@ import { ToastSuccess } from '@/shell/toast/toast.ts'
 import type { FilledCategory } from '@/widgets/move/useChestCategories.ts'
 import { imageCache } from '@/widgets/storage/imageCache.ts'
 import { isDone } from '../chests/chestRequests.ts'
-import { isShared } from '../chests/chestRules.ts'
 import type { ListedMedicine } from './listedMedicine.ts'
 
 /**
@@ -102,10 +101,10 @@ export function useMedicineOperations(host: OperationsHost) {
   }
 
   /** One change at a time. */
-  async function change(request: () => Promise<{ data: Reply<unknown> }>, refusal?: string): Promise<boolean> {
+  async function change(request: () => Promise<{ data: Reply<unknown> }>): Promise<boolean> {
     if (isBusy.value) return false
     isBusy.value = true
-    const done = await isDone(request(), refusal)
+    const done = await isDone(request())
     isBusy.value = false
     if (!done) host.onFailed()
     return done
@@ -148,16 +147,6 @@ export function useMedicineOperations(host: OperationsHost) {
     return true
   }
 
-  /** Why the backend keeps medicines for which the user has no reminder: its own words would have him delete one. */
-  function takenByMember(medicines: readonly ListedMedicine[]): string | undefined {
-    const isInShared = (medicine: ListedMedicine) =>
-      isShared(host.chests().find(({ id }) => sameId(id, medicine.medicineChestId)))
-    const taken = medicines.filter(({ isTakenByOthers }) => isTakenByOthers)
-    if (!taken.length && !medicines.some(isInShared)) return undefined
-    const names = taken.map(({ medicineName }) => `「${medicineName}」`).join('')
-    return `其他成员正在服用${names || '该药品'}，不能删除`
-  }
-
   function noteDeleted(medicines: readonly ListedMedicine[]): void {
     imageCache.removeImageCacheByIds(medicines.map(({ image }) => image))
     for (const { medicineChestId, medicineName: text } of medicines) {
@@ -170,17 +159,8 @@ export function useMedicineOperations(host: OperationsHost) {
     const medicines = selectMedicine.value
     if (!medicines.length) return ToastSuccess('请勾选需要删除的药品~')
     if ((await refuseLinked(medicines)) || !(await agreed('确定删除选中的药品？'))) return
-    if (
-      !(await change(
-        () =>
-          $post(
-            '/medicine/deleteMedicineBatch',
-            medicines.map(({ id }) => ({ id })),
-          ),
-        takenByMember(medicines),
-      ))
-    )
-      return
+    const ids = medicines.map(({ id }) => ({ id }))
+    if (!(await change(() => $post('/medicine/deleteMedicineBatch', ids)))) return
     chosenIds.value = []
     host.onDeleted(medicines, 'several')
     noteDeleted(medicines)
@@ -188,8 +168,7 @@ export function useMedicineOperations(host: OperationsHost) {
 
   async function deleteSection(medicine: ListedMedicine): Promise<void> {
     if ((await refuseLinked([medicine])) || !(await agreed(host.question ?? '确定删除该药品吗？'))) return
-    const request = () => $post('/medicine/deleteMedicine', { id: medicine.id })
-    if (!(await change(request, takenByMember([medicine])))) return
+    if (!(await change(() => $post('/medicine/deleteMedicine', { id: medicine.id })))) return
     ToastSuccess('删除成功')
     host.onDeleted([medicine], 'one')
     noteDeleted([medicine])
