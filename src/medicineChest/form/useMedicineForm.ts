@@ -37,8 +37,9 @@ export function useMedicineForm(pictureOptions?: PictureOptions) {
 
   function supplement(amount: string): void {
     if (!(Number(amount) > 0)) return ToastError('请输入有效的补充数量')
-    fields.medicineCount = addAmounts(fields.medicineCount, amount)
-    fields.medicineThreshold = String(countedThreshold(fields.medicineThreshold, fields.medicineCount))
+    const before = fields.medicineCount
+    fields.medicineCount = addAmounts(before, amount)
+    fields.medicineThreshold = String(countedThreshold(fields.medicineThreshold, fields.medicineCount, before) || '')
     sheet.value = undefined
   }
 

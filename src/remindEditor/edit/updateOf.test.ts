@@ -85,6 +85,14 @@ test('whoever counts a medicine that had no threshold gets one: without it nobod
   expect(edit(stored({ medicineThreshold: 9 }), count).update).toMatchObject({ medicineThreshold: 9 })
 })
 
+test('whoever wants to be warned only once a medicine is used up is not warned before, whatever is counted or taken', () => {
+  const chosen = stored({ medicineThreshold: 0 })
+  const taken = { medicineCount: 29 }
+  const change = (form: RemindForm) => void Object.assign(form.reminderData, taken)
+  expect(edit(chosen, change, taken).update).toMatchObject({ medicineCount: 29, medicineThreshold: 0 })
+  expect(edit(chosen, (form) => void (form.reminderData.medicineCount = '70')).update.medicineThreshold).toBe(0)
+})
+
 test('a stock that the user has counted is stored once it is there; any other may have changed by a dose', () => {
   const isStored = (change: (form: RemindForm) => void, medicineCount: number) => {
     const { update } = edit(stored(), change)

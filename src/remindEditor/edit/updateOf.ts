@@ -74,7 +74,11 @@ export function updateOf(stored: Remind, now: RemindBody, before: RemindBody): U
     isAuto: merged.isAuto ?? isAuto,
     medicineCount: merged.medicineCount || 0,
     ...(changed.has('stock') && {
-      medicineThreshold: countedThreshold(merged.medicineThreshold, merged.medicineCount),
+      medicineThreshold: countedThreshold(
+        merged.medicineThreshold,
+        merged.medicineCount,
+        stored.medicineCount ?? before.medicineCount,
+      ),
     }),
     // No end and no take days are sent as none; the backend keeps weekdays that are not sent.
     remindTimeEnd: merged.remindTimeEnd || undefined,

@@ -67,7 +67,11 @@ export function useCreation({ form, medicine, chests, ways, permission }: Remind
   async function followMedicine(remind: Remind, notices: string[]): Promise<void> {
     if (!isCounted(form)) return void postUnseen('/remind/updateRemind', remind)
     const { medicineCount } = form.reminderData
-    const medicineThreshold = countedThreshold(form.reminderData.medicineThreshold, medicineCount)
+    const medicineThreshold = countedThreshold(
+      form.reminderData.medicineThreshold,
+      medicineCount,
+      form.medicine.medicineCount,
+    )
     const saved = await savedBy($post('/remind/updateRemind', { ...remind, medicineCount, medicineThreshold }))
     if (saved !== 'stored') notices.push(texts.oldStock)
   }

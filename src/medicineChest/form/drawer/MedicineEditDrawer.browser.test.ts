@@ -80,8 +80,13 @@ test('a threshold is set as a share of the stock, and without one only an empty 
   await button('确认').click()
   await shows('你未设置预警阈值，仅在余量为0时通知你')
   await expect.element(button(/^余量阈值/)).toHaveTextContent('默认10%')
+  await button('补充').click()
+  await page.getByPlaceholder('请输入补充数量').fill('40')
+  await button('确认').click()
   await button('保存').click()
-  await vi.waitFor(async () => expect((await stored(medicine.id)).medicineThreshold).toBe(0))
+  await vi.waitFor(async () =>
+    expect(await stored(medicine.id)).toMatchObject({ medicineCount: 70, medicineThreshold: 0 }),
+  )
 })
 
 test('the reminders of the medicine show, and a medicine that could not be read can be read again', async () => {
