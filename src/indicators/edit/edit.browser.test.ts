@@ -39,6 +39,19 @@ test('a new range and reward add no measurement; a new value adds its own, once'
   expect(rangesOf(after)(0)).toEqual({ low: -Infinity, high: 140 })
 })
 
+test('who takes an odd number back has stored nothing yet', async () => {
+  const before = await openForm('我的血压')
+  await group('收缩压').getByRole('textbox', { name: '最高值' }).fill('150')
+  await group('舒张压').getByRole('textbox', { name: '当前值' }).fill('810')
+  await button('保存').click()
+  await button('返回修改').click()
+  await group('舒张压').getByRole('textbox', { name: '当前值' }).fill('81')
+  expect((await read('我的血压')).target).toBe(before.target)
+  await button('保存').click()
+  await isAt('/remindMeds')
+  expect((await read('我的血压')).target).toContain('150')
+})
+
 test('another name is that of the indicator alone: its preset template keeps its own', async () => {
   const { id } = await openForm('血糖')
   await button('重命名').click()

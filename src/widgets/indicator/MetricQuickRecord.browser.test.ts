@@ -42,7 +42,8 @@ async function correct(flag: Flag): Promise<void> {
 const save = () => page.getByRole('button', { name: '保存修改' }).click()
 
 test('a corrected reading gets the value that it lacked, once, and keeps its time', async () => {
-  const read = await track(pressure, [{ id: 2, fieldVal: '150', valCreateTime: '2025-03-05 08:07:00' }])
+  const valCreateTime = '2025-03-05 08:07:31'
+  const read = await track(pressure, [{ id: 2, fieldVal: '150', valCreateTime }])
   await correct(await read())
   await expect.element(page.getByRole('textbox', { name: '收缩压' })).toHaveValue('150')
   await page.getByRole('textbox', { name: '收缩压' }).fill('145')
@@ -51,6 +52,7 @@ test('a corrected reading gets the value that it lacked, once, and keeps its tim
   await save()
   await expect.element(page.getByText('修改成功')).toBeVisible()
   expect(shown(await read())).toEqual([['2025-03-05 08:07', '', '145/88']])
+  expect(readingsOf((await read()).qualitative)[0]!.time).toBe(valCreateTime)
 })
 
 test('a reading can be corrected without the value that it never had', async () => {
@@ -90,16 +92,16 @@ test('a reading that belongs to another situation leaves the range there as it w
   expect(stored.qualitative.fieldList[0]!.fieldValList).toMatchObject([{ target: 6.1 }, { target: '6.1' }])
 })
 
-test('a late answer leaves the form open that has been opened since', async () => {
+test('the form keeps its user until what he has corrected is stored', async () => {
   const read = await track(glucose, [{ id: 8, fieldVal: '5', valCreateTime: '2025-03-05 08:07:00' }])
   await correct(await read())
   const answer = await holdNext('/qualitative/updateQualitativeVal')
   await page.getByRole('textbox', { name: '血糖' }).fill('6')
   await save()
   await page.getByRole('button', { name: '关闭' }).click()
-  await page.getByRole('button', { name: '编辑' }).click()
-  await page.getByRole('textbox', { name: '血糖' }).fill('7')
+  await expect.element(page.getByText('正在保存，请稍候')).toBeVisible()
+  await expect.element(page.getByRole('textbox', { name: '血糖' })).toHaveValue('6')
   await answer()
   await expect.element(page.getByText('修改成功')).toBeVisible()
-  await expect.element(page.getByRole('textbox', { name: '血糖' })).toHaveValue('7')
+  await expect.element(page.getByRole('textbox', { name: '血糖' })).not.toBeInTheDocument()
 })

@@ -75,6 +75,7 @@ describe('the rows of a reading', () => {
 
   it.each([
     ['a given time', {}, now, '2025-03-05 08:30:05'],
+    ['a corrected one', { seconds: ':41' }, now, '2025-03-05 08:30:41'],
     ['no time', { time: '' }, now, '2025-03-05 09:07:05'],
     ['another day without a time', { date: '2025-03-01', time: '' }, now, '2025-03-01 09:07:05'],
     ['no time, saved after midnight', { time: '' }, new Date(2025, 2, 6, 0, 1, 9), '2025-03-06 00:01:09'],

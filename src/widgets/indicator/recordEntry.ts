@@ -57,6 +57,8 @@ export interface Reading {
   date: string
   /** "HH:MM"; empty: the present time */
   time: string
+  /** ":SS" of a reading that is corrected: of two in one minute, the later one stays so */
+  seconds?: string
   remark: string
   /** the situation; empty for none */
   tagId: Id
@@ -69,7 +71,8 @@ export interface Reading {
 export function recordRows(fields: readonly RecordField[], reading: Reading, openedOn: string, now: Date): FieldRow[] {
   const [today = '', present = ''] = getSpecificDate(now, 'time_1').split(' ')
   const date = !reading.time && reading.date === openedOn ? today : reading.date
-  const valCreateTime = `${date} ${reading.time || present.slice(0, 5)}${present.slice(5)}`
+  const clock = reading.time ? `${reading.time}${reading.seconds || present.slice(5)}` : present
+  const valCreateTime = `${date} ${clock}`
   const remark = reading.remark.trim()
   return fields.map(({ ...field }) => {
     const { target, fluctuation } = goalFor(field, reading.tagId)

@@ -25,7 +25,8 @@ export async function storeReading(flag: Tracked, rows: FieldRow[], replaced?: r
   return (await areMeant(flag.qualitative.type, rows)) ? addReading(flag, rows, replaced) : undefined
 }
 
-async function addReading(
+/** The same for values of which the user was asked already. */
+export async function addReading(
   { id, qualitative }: Tracked,
   fieldList: FieldRow[],
   replaced: readonly Id[] = [],

@@ -37,7 +37,7 @@ export function useRecordEntry(form: () => { isOpen: boolean; edited?: RecordedV
   function begin() {
     openedOn = today.value
     measuredBefore = ''
-    Object.assign(reading, { date: openedOn, time: '', remark: '', tagId: '' })
+    Object.assign(reading, { date: openedOn, time: '', seconds: '', remark: '', tagId: '' })
     fill()
     onOpen()
   }
@@ -48,7 +48,8 @@ export function useRecordEntry(form: () => { isOpen: boolean; edited?: RecordedV
     const { createTime, remark, tagId } = edited
     if (createTime && getSpecificDate(createTime)) {
       const at = toDate(createTime)
-      Object.assign(reading, { date: getSpecificDate(at), time: getDateTime(at, true) })
+      const seconds = getSpecificDate(at, 'time_1').slice(16)
+      Object.assign(reading, { date: getSpecificDate(at), time: getDateTime(at, true), seconds })
       measuredBefore = measured()
     }
     Object.assign(reading, { remark: remark ?? '', tagId: tagId ?? '' })
