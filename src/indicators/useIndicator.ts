@@ -3,7 +3,7 @@ import { isSuccess, sameId } from '@/contract/core.ts'
 import type { Reply } from '@/contract/core.ts'
 import type { Flag } from '@/contract/qualitative.ts'
 import { caseRights } from '@/domain/caseRights.ts'
-import { isOwnIndicator, isTracked } from '@/domain/indicators.ts'
+import { indicatorName, isOwnIndicator, isTracked } from '@/domain/indicators.ts'
 import { $get, $post, $read, noRecord } from '@/shell/backend/http.ts'
 import { accountId } from '@/shell/user/loginState.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
@@ -49,22 +49,29 @@ export function useIndicator(flagId: string, caseId: string) {
     if (isNameTaken(flags, shown, name, isPreset(qualitative) ? 'title' : what)) return said('名称已存在')
 
     const ownName = isPreset(qualitative) || (what === 'title' && shown.name)
-    const { data: reply } = await (
-      ownName
-        ? $post('/qualitative/updateFlag', { ...withoutParts(shown), name })
-        : $post('/qualitative/updateQualitative', {
-            ...qualitative,
-            name,
-            fieldList: qualitative.fieldList.map(({ fieldValList: _values, ...field }) => field),
-          })
-    ).catch(() => ({ data: undefined }))
-    if (!isSuccess(reply)) return said(reply?.msg || '修改失败')
-    // A success may have left the name of an indicator as it was.
-    const stored = ownName && (await $read('/qualitative/getFlagById', { id: flagId }, { isUnseen: true }))
-    if (stored && stored.name.trim() !== name) return said('修改失败')
-    reading.change((now) => (ownName ? { ...now, name } : { ...now, qualitative: { ...now.qualitative, name } }))
-    ToastSuccess('修改成功')
-    return true
+    const isShared = flags.some((other) => !sameId(other.id, flagId) && sameId(other.qualitative?.id, qualitative.id))
+    const nameFlag = () => $post('/qualitative/updateFlag', { ...withoutParts(shown), name })
+    const nameTemplate = () =>
+      $post('/qualitative/updateQualitative', {
+        ...qualitative,
+        name,
+        fieldList: qualitative.fieldList.map(({ fieldValList: _values, ...field }) => field),
+      })
+    // Not every backend stores the name of an indicator: a template that no other one has takes it.
+    for (const store of ownName ? [nameFlag, ...(isShared ? [] : [nameTemplate])] : [nameTemplate]) {
+      const reply = (await store().catch(() => undefined))?.data
+      if (!isSuccess(reply)) return said(reply?.msg || '修改失败')
+      const stored = ownName && (await $read('/qualitative/getFlagById', { id: flagId }, { isUnseen: true }))
+      if (stored && indicatorName(stored).trim() !== name) continue
+      reading.change((now) => ({
+        ...now,
+        ...((store === nameFlag || now.name) && { name }),
+        ...(store === nameTemplate && { qualitative: { ...now.qualitative, name } }),
+      }))
+      ToastSuccess('修改成功')
+      return true
+    }
+    return said('修改失败')
   }
 
   /** Asks, and deletes it with all its values, and the user's own template with the last indicator that needs it. */

@@ -122,6 +122,42 @@ test('each touch of a tag opens the form of its own indicator, once', async () =
   await expect.element(field('腰围')).not.toBeInTheDocument()
 })
 
+test('where the name of an indicator is not stored, its template takes it, unless another one has that as well', async () => {
+  await signInRegistered()
+  const { flagId } = await track({ id: 3, name: '体重' })
+  await openScreen('/newFlagsDetails', { flagId })
+  await title('体重')
+  const rename = async (name: string) => {
+    await choose('重命名')
+    await field('名称').fill(name)
+    await failNext('/qualitative/updateFlag', { code: 200 })
+    await button('保存').click()
+  }
+  await rename('早上的体重')
+  await message('修改成功')
+  await title('早上的体重')
+  expect((await flags())[0]!.qualitative.name).toBe('早上的体重')
+
+  await track({ id: 3, name: '体重', flagName: '爸爸的体重' })
+  await rename('晚上的体重')
+  await message('修改失败')
+  expect((await flags())[0]!.qualitative.name).toBe('早上的体重')
+})
+
+test('after several indicators one step back leads out of their list', async () => {
+  await signInRegistered()
+  await track({ id: 0, name: '腰围' }, '腰围')
+  await openScreen('/flags')
+  for (let visit = 0; visit < 3; visit++) {
+    await page.getByText('腰围').first().click()
+    await isAt('/newFlagsDetails')
+    await button('返回').click()
+    await isAt('/flags')
+  }
+  router.back()
+  await isAt('/remindMeds')
+})
+
 test('a success that leaves the old name is no success', async () => {
   await signInRegistered()
   const { flagId } = await track({ id: 3, name: '体重', flagName: '我的体重' })
