@@ -1,7 +1,6 @@
 import { sameId } from '@/contract/core.ts'
 import type { CaseDetail } from '@/contract/case.ts'
 import type { Remind, RemindClock } from '@/contract/remind.ts'
-import { unitText } from '@/domain/amountText.ts'
 import { clockPart } from '@/domain/days.ts'
 import { timeOfAdministrations } from '@/domain/doseSlots.ts'
 import { editedTimes } from '@/domain/editedTimes.ts'
@@ -13,6 +12,7 @@ import { medicineOf } from './events.ts'
 import type { TimelineEvent } from './events.ts'
 import { momentAt } from './eventTime.ts'
 import type { Moment } from './eventTime.ts'
+import { medUnitOf } from './medUnit.ts'
 
 /**
  * Whether the doses of a reminder belong here: those filed under the case, and those of its medicines that its person takes.
@@ -95,7 +95,7 @@ export const doseEvents = (reminds: readonly Remind[], detail: CaseDetail, tz?: 
       }
       return [...days].flatMap(([day, clocks]) =>
         dosesOfDay(remind, day, clocks, tz).map(({ amount, ...moment }): TimelineEvent => {
-          const value = amount && `${amount}${unitText(unit) || '片'}`
+          const value = amount && `${amount}${medUnitOf(unit)}`
           return { ...moment, type: 'med', title, value, medicineId }
         }),
       )

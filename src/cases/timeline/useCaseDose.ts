@@ -2,7 +2,6 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { isSuccess, isYes, sameId } from '@/contract/core.ts'
 import type { Medicine } from '@/contract/medicine.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { unitText } from '@/domain/amountText.ts'
 import { asNeededRecord } from '@/domain/asNeededRecord.ts'
 import type { DayCard } from '@/domain/daySchedule.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
@@ -23,6 +22,7 @@ import { useDoses } from '@/widgets/doses/useDoses.ts'
 import { useChests } from '@/widgets/medicine/useChests.ts'
 import type { ShownCase } from '../useCase.ts'
 import { isOfCase } from './doseEvents.ts'
+import { medUnitOf } from './medUnit.ts'
 
 export type DoseMedicine = Pick<Medicine, 'id' | 'medicineName'>
 interface PlannedDose {
@@ -75,7 +75,7 @@ export function useCaseDose(record: ShownCase, onStored: () => void) {
 
   /** What saving ticks off: it keeps the unit of its plan. */
   const due = computed(() => planned.value.find(({ slot }) => !slot.isSelect && slot.newTime === form.time))
-  watch(due, (next) => next?.card.unit && (form.unit = next.card.unit))
+  watch(due, (next) => next?.card.unit && (form.unit = medUnitOf(next.card.unit)))
 
   const untouched = { dose: '', time: '', unit: '' }
   /** What the user has entered while the plans were on their way stays. A dose that is taken only tells the amount. */
@@ -102,7 +102,7 @@ export function useCaseDose(record: ShownCase, onStored: () => void) {
     const own =
       chests.virtualMedicine.find((known) => sameId(known.id, id)) ??
       chests.virtualMedicine.find((known) => known.medicineName === medicineName)
-    if (own?.unit && form.unit === untouched.unit && !due.value) form.unit = untouched.unit = unitText(own.unit)
+    if (own?.unit && form.unit === untouched.unit && !due.value) form.unit = untouched.unit = medUnitOf(own.unit)
   }
 
   // After midnight the entered time would be one of the day to come.
@@ -111,7 +111,11 @@ export function useCaseDose(record: ShownCase, onStored: () => void) {
   function pick({ card, slot }: PlannedDose): void {
     const [amount] = /\d+(\.\d+)?/.exec(slot.planDose) ?? []
     proposed = ''
-    Object.assign(form, { time: slot.newTime, unit: card.unit || form.unit, ...(amount && { dose: amount }) })
+    Object.assign(form, {
+      time: slot.newTime,
+      unit: card.unit ? medUnitOf(card.unit) : form.unit,
+      ...(amount && { dose: amount }),
+    })
   }
 
   async function save(): Promise<void> {
