@@ -12,6 +12,7 @@ interface RoomRow extends Row {
   name: string
   type: 0 | 1
   openId: string
+  /** place of its picture, -1: none */
   puzzle: number
   createBy: number
   archive: PuzzleRecord[]
@@ -36,6 +37,7 @@ const pieces = table<PieceRow>('puzzlePieces')
 const piecesOfPuzzle = 9
 
 const infoOf = (at: number) => ({ id: at + 1, image: puzzleAddress(at), type: knownPuzzles[at]!.type })
+const pictureOf = (room: RoomRow) => (room.puzzle < 0 ? null : infoOf(room.puzzle))
 const membersOf = (db: Db, room: RoomRow) => db.rows(members).filter(({ roomId }) => roomId === room.id)
 const piecesOf = (db: Db, room: RoomRow) => db.rows(pieces).filter(({ roomId }) => roomId === room.id)
 
@@ -47,7 +49,7 @@ function toRoom(db: Db, room: RoomRow, viewer: Account): PuzzleRoom {
     name: room.name,
     type: room.type,
     openId: room.openId,
-    puzzleInfo: infoOf(room.puzzle),
+    puzzleInfo: pictureOf(room),
     totalCount: piecesOfPuzzle,
     recordCount: lit.length,
     todayCount: lit.filter(({ day }) => day === serverDay()).length,
@@ -84,7 +86,7 @@ function finishPuzzle(db: Db, room: RoomRow, day: string): void {
     id: room.archive.length + 1,
     name: `第${room.archive.length + 1}幅拼图`,
     date: day,
-    puzzleInfo: infoOf(room.puzzle),
+    puzzleInfo: pictureOf(room),
   })
   room.puzzle = (room.puzzle + 1) % knownPuzzles.length
   db.remove(pieces, ({ roomId }) => roomId === room.id)
@@ -124,7 +126,7 @@ export default handlers<PuzzleEndpoints>({
       .rows(rooms)
       .filter(({ type }) => type === 1)
       .reverse()
-    const fitting = shared.filter(({ puzzle }) => !query.puzzleType || knownPuzzles[puzzle]!.type === query.puzzleType)
+    const fitting = shared.filter(({ puzzle }) => !query.puzzleType || knownPuzzles[puzzle]?.type === query.puzzleType)
     return {
       puzzleRoomList: pageOf(fitting, query).map((room) => toRoom(db, room, user)),
       total: fitting.length,
@@ -140,9 +142,9 @@ export default handlers<PuzzleEndpoints>({
     total: knownPuzzles.length,
   }),
   'POST /puzzle/room/add': ({ body: { name, puzzleId, type }, db, user }) => {
-    const puzzle = Number(puzzleId) - 1
+    const puzzle = puzzleId === undefined ? -1 : Number(puzzleId) - 1
     if (!name?.trim()) throw new Refusal(401, '请输入空间名称')
-    if (!knownPuzzles[puzzle]) throw new Refusal(401, '请选择一张底图')
+    if (puzzleId !== undefined && !knownPuzzles[puzzle]) throw new Refusal(401, '请选择一张底图')
     addRoom(db, user, { name, type: type === 1 ? 1 : 0, puzzle })
     return null
   },

@@ -1,4 +1,4 @@
-import { anyId, count, flagIfAny, list, numberId, record, text, textIfAny } from './checks.ts'
+import { anyId, count, flagIfAny, list, numberId, record, recordIfAny, text, textIfAny } from './checks.ts'
 import type { KnowledgeItem, KnowledgeLists } from './explore.ts'
 import type { Plant } from './plant.ts'
 import type { PuzzleInfo, PuzzleMember, PuzzleRecord, PuzzleRoom } from './puzzle.ts'
@@ -47,8 +47,10 @@ export const puzzleRoom = record<PuzzleRoom>({
   type: count,
   name: text,
   openId: text,
-  puzzleInfo,
+  puzzleInfo: recordIfAny(puzzleInfo),
   puzzleUserList: list(record<PuzzleMember>({ id: anyId, userName: text, userSculpture: text })),
-  puzzleInfoList: list(record<PuzzleRecord>({ id: anyId, name: text, date: text, puzzleInfo })),
+  puzzleInfoList: list(
+    record<PuzzleRecord>({ id: anyId, name: text, date: text, puzzleInfo: recordIfAny(puzzleInfo) }),
+  ),
   hasUpdate: flagIfAny,
 })

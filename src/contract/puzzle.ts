@@ -20,7 +20,7 @@ export interface PuzzleRecord {
   id: Id
   name: string
   date: string
-  puzzleInfo: PuzzleInfo
+  puzzleInfo?: PuzzleInfo | null
 }
 
 /** One puzzle, alone or together with others. */
@@ -31,7 +31,8 @@ export interface PuzzleRoom {
   type: 0 | 1
   /** by which others find it */
   openId: string
-  puzzleInfo: PuzzleInfo
+  /** none where no picture could be chosen */
+  puzzleInfo?: PuzzleInfo | null
   /** pieces of the puzzle */
   totalCount?: number
   /** pieces that are lit */

@@ -133,7 +133,7 @@ test('two taps join a room once; whoever leaves it is back in his own space', as
   expect((await roomsIn(room.id)).puzzleUserList).toHaveLength(members - 1)
 })
 
-test('a room has a name and a picture', async () => {
+test('a room needs a name, and no picture where none can be loaded', async () => {
   await signInRegistered()
   await failNext('/puzzle/info/list', { status: 500 })
   await openScreen('/puzzleGalleryCreateRoom')
@@ -143,10 +143,11 @@ test('a room has a name and a picture', async () => {
   await expect.element(page.getByText('请输入空间名称')).toBeVisible()
   await name.fill(' 晚饭后散步 ')
   await button('立即开启协作').click()
-  await expect.element(page.getByText('请选择底图')).toBeVisible()
-  await button('重试').click()
-  await expect.element(page.getByRole('radio', { checked: true })).toBeVisible()
-  await button('立即开启协作').click()
   await isAt('/puzzleGalleryHome')
-  expect(await $read('/puzzle/room/center')).toMatchObject({ name: ' 晚饭后散步 ', type: 1 })
+  await expect.element(page.getByRole('img', { name: /^拼图共9片/ })).toBeVisible()
+  const room = await $read('/puzzle/room/center')
+  expect(room).toMatchObject({ name: ' 晚饭后散步 ', type: 1, puzzleInfo: null })
+  expect(
+    (await $read('/puzzle/room/list', { pageNum: 1, pageSize: 10, puzzleType: '' }))!.puzzleRoomList,
+  ).toContainEqual(room)
 })
