@@ -60,11 +60,11 @@ export function useDrinkRecords() {
   }
 
   /** Cups and targets of a span of days. False when they can't be read. */
-  async function getDays(owner: Owner, beginTime: string, endTime: string): Promise<boolean> {
+  async function getDays(owner: Owner, beginTime: string, endTime: string, options?: GetOptions): Promise<boolean> {
     const drinkId = records.value[owner]?.drink.id
     if (drinkId === undefined) return false
     const read = await readFresh(owner, () =>
-      $read('/drink/getClockListByDate', { drinkId, beginTime, endTime, ...ofAccount(owner) }),
+      $read('/drink/getClockListByDate', { drinkId, beginTime, endTime, ...ofAccount(owner) }, options),
     )
     const record = records.value[owner]
     if (!read || !record) return false

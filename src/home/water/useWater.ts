@@ -7,7 +7,8 @@ import { buildWeekDates } from '@/domain/dayStatus.ts'
 import type { DayStatus, StripDay } from '@/domain/dayStatus.ts'
 import { evaluateWaterDay, newDrink, takeNumOf } from '@/domain/water.ts'
 import type { WaterDay } from '@/domain/water.ts'
-import { $post, $read } from '@/shell/backend/http.ts'
+import { $post, $read, postUnseen } from '@/shell/backend/http.ts'
+import type { GetOptions } from '@/shell/backend/http.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
 import { useAppStore } from '@/shell/state/store.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
@@ -20,6 +21,7 @@ import type { Owner } from './useDrinkRecords.ts'
 import { chosenMembers, oneself, ownerOf, waterMembers } from './waterMembers.ts'
 import type { WaterMember } from './waterMembers.ts'
 
+const unseen = { isUnseen: true }
 const unknown = { dayStatus: 0, weekMark: 'none' } as const
 
 /** One person's water on the shown day. */
@@ -87,19 +89,22 @@ export function useWater(day: DayReminders, tab: Ref<HomeTab>) {
   let loadedOn = ''
   let loading: Promise<boolean> | undefined
 
-  /** Reads the user's record, or makes the first one, and what the tab shows. False when it can't be read. */
-  function SetWaterData(): Promise<boolean> {
+  /**
+   * Reads the user's record, or makes the first one, and what the tab shows. False when it can't be read. After a save it is
+   * unseen, as all that nobody has asked for: words of its failure would take the place of those about the save.
+   */
+  function SetWaterData(options?: GetOptions): Promise<boolean> {
     if (loading) return loading
     const isWanted = () => loading === own
-    const own: Promise<boolean> = load(isWanted).finally(() => isWanted() && (loading = undefined))
+    const own: Promise<boolean> = load(isWanted, options).finally(() => isWanted() && (loading = undefined))
     return (loading = own)
   }
 
   /** `isWanted`: no other account has come meanwhile. */
-  async function load(isWanted: () => boolean): Promise<boolean> {
+  async function load(isWanted: () => boolean, options?: GetOptions): Promise<boolean> {
     const date = today.value
     isFailed.value = false
-    const found = await getWaterData('', date)
+    const found = await getWaterData('', date, options)
     const drink = found ?? (found === null && isWanted() ? await addDrink() : undefined)
     if (!isWanted()) return false
     isFailed.value = !drink
@@ -122,21 +127,22 @@ export function useWater(day: DayReminders, tab: Ref<HomeTab>) {
   /** A day keeps the target that it had, also when there are more or fewer drink times later. */
   async function drinkTargetRecord(drink: Drink): Promise<void> {
     const week = buildWeekDates(today.value, today.value)
-    if (!(await getDays('', week[0]!.formatTime, week[6]!.formatTime))) return
+    if (!(await getDays('', week[0]!.formatTime, week[6]!.formatTime, unseen))) return
     const drinkTarget = takeNumOf(drink)
     if (!drinkTarget || records.value['']?.days[today.value]?.drinkTarget) return
-    const response = await $post('/drink/drinkTargetRecord', { drinkId: drink.id, drinkTarget }).catch(() => undefined)
+    const response = await postUnseen('/drink/drinkTargetRecord', { drinkId: drink.id, drinkTarget })
     if (isSuccess(response?.data)) refreshWidgetCard('water')
   }
 
-  async function getTakeUserList(): Promise<void> {
-    const takeUsers = await $read('/remind/takeUserList')
+  async function getTakeUserList(options: GetOptions = unseen): Promise<void> {
+    const takeUsers = await $read('/remind/takeUserList', {}, options)
     if (!takeUsers) return
     memberList.value = waterMembers(takeUsers)
-    await loadCards()
+    await loadCards(options)
   }
 
-  const loadCards = () => Promise.all(chosen.value.map((member) => getWaterData(ownerOf(member), currenTime.value)))
+  const loadCards = (options?: GetOptions) =>
+    Promise.all(chosen.value.map((member) => getWaterData(ownerOf(member), currenTime.value, options)))
 
   /** The shown card and its week anew: a member may have drunk meanwhile. */
   async function getWaterInfo(): Promise<void> {

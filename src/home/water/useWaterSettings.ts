@@ -3,7 +3,7 @@ import { isSuccess, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Drink } from '@/contract/drink.ts'
 import { drinkTimesOf, newDrink, takeNumOf } from '@/domain/water.ts'
-import { $get, $post, BizError } from '@/shell/backend/http.ts'
+import { $get, $post, BizError, postUnseen } from '@/shell/backend/http.ts'
 import { askToDiscard } from '@/shell/popups/askToDiscard.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { today } from '@/shell/time/now.ts'
@@ -185,7 +185,7 @@ export function useWaterSettings(host: SettingsHost) {
   /** Today counts by the new times as well. */
   function recordTarget(): void {
     if (remindCount.value === takeNumOf({ drinkTimeCheckList: stored.drinkTimeCheckList ?? '' })) return
-    $post('/drink/drinkTargetRecord', { drinkId: stored.id!, drinkTarget: remindCount.value }).catch(() => {})
+    void postUnseen('/drink/drinkTargetRecord', { drinkId: stored.id!, drinkTarget: remindCount.value })
   }
 
   function tellShell(action: 'complete' | 'cancel'): void {

@@ -26,7 +26,7 @@ export function useWaterSheet(water: Water) {
   )
 
   // Somebody may have been linked since the members were read.
-  watch(waterVisible, (isOpen) => isOpen && void water.getTakeUserList())
+  watch(waterVisible, (isOpen) => isOpen && void water.getTakeUserList({}))
 
   function saveWaterMembers(ids: readonly Id[]): void {
     if (!waterSettingMembers.value) return
@@ -41,13 +41,13 @@ export function useWaterSheet(water: Water) {
   function refreshWater(changes: Partial<Drink>): void {
     waterVisible.value = false
     if (water.own.value) water.changeDrink({ ...water.own.value, ...changes })
-    void water.SetWaterData()
+    void water.SetWaterData({ isUnseen: true })
   }
 
   function cancelWater(): void {
     waterVisible.value = false
     // A save without an answer may have been stored all the same.
-    void water.SetWaterData()
+    void water.SetWaterData({ isUnseen: true })
   }
 
   return { waterVisible, waterSettingMembers, saveWaterMembers, refreshWater, cancelWater }

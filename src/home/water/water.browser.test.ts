@@ -61,9 +61,10 @@ test('a cup is counted once, however often the finger taps, and only when it is 
 
 test('a cup that got lost is sent again with its own time, and after three minutes another one is meant', async () => {
   await signInVisitor()
-  setClock(`${today}T10:00:00`)
   await openWater()
   await failNext('/drink/clockIn', { lost: true })
+  // Just before each tap: the longer a test waits for something, the farther its clock goes on.
+  setClock(`${today}T10:00:00`)
   await button('打卡').click()
   await expect.element(button('打卡')).toBeEnabled()
   await expect.element(count()).toHaveTextContent('今日喝水0/8')
@@ -75,6 +76,7 @@ test('a cup that got lost is sent again with its own time, and after three minut
 
   await failNext('/drink/clockIn', { lost: true })
   await new Promise((resolve) => setTimeout(resolve, 800))
+  setClock(`${today}T10:02:30`)
   await button('打卡').click()
   await new Promise((resolve) => setTimeout(resolve, 800))
   // It arrives after all, before the next tap or after it.
@@ -85,6 +87,7 @@ test('a cup that got lost is sent again with its own time, and after three minut
 
   await failNext('/drink/clockIn', { lost: true })
   await new Promise((resolve) => setTimeout(resolve, 800))
+  setClock(`${today}T10:04:00`)
   await button('打卡').click()
   await new Promise((resolve) => setTimeout(resolve, 800))
   setClock(`${today}T10:07:00`)
@@ -218,10 +221,11 @@ test('members who can’t be read keep their cards when the settings are saved',
   await button('喝水设置').click()
   await button('保存设置').click()
   await button('确认').click()
-  // The word that it is stored gives way at once to the one about the members.
   await expect.element(button('保存设置')).not.toBeInTheDocument()
-  await failNoMore()
+  // By now the members have been asked for again.
   expect((await readDrink()).drinkUser).toBe(drinkUser)
+  await expect.element(page.getByText('修改成功')).toBeVisible()
+  await failNoMore()
 })
 
 test('each touch of a tag counts one cup for the user himself, whatever he looks at, and the address forgets it', async () => {
