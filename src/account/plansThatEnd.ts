@@ -5,6 +5,7 @@ import type { TakeUser } from '@/contract/takeUser.ts'
 import { dayOfDate } from '@/domain/days.ts'
 import { isLinked } from '@/domain/linkedAccount.ts'
 import { scheduleState } from '@/domain/remindPhone.ts'
+import { takerOf } from '@/domain/takerOf.ts'
 import { escapeHtml } from '@/domain/text.ts'
 import { $read } from '@/shell/backend/http.ts'
 import { now } from '@/shell/time/now.ts'
@@ -18,15 +19,25 @@ import { accountId } from '@/shell/user/loginState.ts'
 /** Nobody waits longer for a question. */
 const patience = 3000
 
-/** Undefined: they can't be read. */
-async function readPlans(): Promise<Remind[] | undefined> {
-  const late = new Promise<undefined>((resolve) => window.setTimeout(resolve, patience))
+/** Plans that go on, and which of them the user takes. Undefined: they can't be read. */
+async function readPlans() {
+  const late = new Promise<[]>((resolve) => window.setTimeout(resolve, patience, []))
   const today = dayOfDate(now())
-  const reminds = await Promise.race([$read('/remind/getRemindList1', { clockDate: today }, { isUnseen: true }), late])
-  return reminds?.filter((remind) => !['stopped', 'ended'].includes(scheduleState(remind, today)))
+  const [reminds, members] = await Promise.race([
+    Promise.all([
+      $read('/remind/getRemindList1', { clockDate: today }, { isUnseen: true }),
+      $read('/remind/takeUserList', {}, { isUnseen: true }),
+    ]),
+    late,
+  ])
+  if (!reminds || !members) return undefined
+  const self = members.find(({ isOneself }) => isYes(isOneself))?.id ?? ''
+  return {
+    plans: reminds.filter((remind) => !['stopped', 'ended'].includes(scheduleState(remind, today))),
+    isOwn: (remind: Remind) => takerOf(remind, accountId() ?? '', self) === 'own',
+  }
 }
 
-const isOwn = ({ isOneself, isShare }: Remind) => isYes(isOneself) && !isYes(isShare)
 const line = (whose: string, plans: Remind[]) =>
   plans.length
     ? `<br><b>${whose}</b>：${[...new Set(plans.map(({ medicineName }) => escapeHtml(medicineName)))].join('、')}`
@@ -35,8 +46,9 @@ const line = (whose: string, plans: Remind[]) =>
 /** What the user and this member lose; nothing for one without an account, whose plans stay. */
 export async function endsWithout(member: TakeUser): Promise<string> {
   if (!isLinked(member)) return ''
-  const plans = await readPlans()
-  if (!plans) return '<br><b>你们为对方设置的用药提醒可能会停止</b>'
+  const known = await readPlans()
+  if (!known) return '<br><b>你们为对方设置的用药提醒可能会停止</b>'
+  const { plans, isOwn } = known
   const madeBy = (account: Id | null | undefined) => plans.filter(({ createBy }) => sameId(createBy, account))
   const isHis = ({ takeUser, userId }: Remind) => sameId(takeUser, member.id) || sameId(userId, member.userId)
   return (
@@ -48,8 +60,9 @@ export async function endsWithout(member: TakeUser): Promise<string> {
 
 /** What others lose with the user's account. */
 export async function endsWithAccount(): Promise<string> {
-  const plans = await readPlans()
-  if (!plans) return '<br><b>你为家人设置的用药提醒也可能会停止</b>'
+  const known = await readPlans()
+  if (!known) return '<br><b>你为家人设置的用药提醒也可能会停止</b>'
+  const { plans, isOwn } = known
   const forOthers = plans.filter((remind) => sameId(remind.createBy, accountId()) && !isOwn(remind))
   const names = [...new Set(forOthers.map(({ nickName }) => nickName))]
   const lines = names.map((name) =>

@@ -29,10 +29,10 @@ export function useRecords(member?: string) {
   const isFiltered = ref(false)
 
   const login = accountId() ?? ''
-  const keyOf = ({ id, userId, isOneself }: TakeUser) => takerOf({ takeUser: id, userId, isOneself }, login)
-  const belongsTo = (person: TakeUser) => {
-    const key = keyOf(person)
-    return (remind: Remind) => takerOf(remind, login) === key
+  const self = computed(() => members.value.find(({ isOneself }) => isYes(isOneself))?.id ?? '')
+  const belongsTo = ({ id, userId }: TakeUser) => {
+    const key = takerOf({ takeUser: id, userId }, login, self.value)
+    return (remind: Remind) => takerOf(remind, login, self.value) === key
   }
 
   const passing = computed(() => filterRecords(baseAllList.value ?? [], choices.value, today.value))
