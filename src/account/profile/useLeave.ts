@@ -28,7 +28,7 @@ export function useLeave() {
     leave(async () => {
       if (
         !(await $modalOverlay.confirm(
-          '将清空这台手机上所有的应用提醒，<br>闹钟需自行删除。<br>此账号的其他手机打开应用后会继续提醒',
+          '将清空所有的应用提醒，<br>闹钟需自行删除<br>此账号的其他手机打开应用后会继续提醒',
         ))
       )
         return
@@ -46,7 +46,7 @@ export function useLeave() {
 
   const logOff = () =>
     leave(async () => {
-      const message = `注销账号将清空账号信息。${await endsWithAccount()}`
+      const message = `注销账号将清空账号信息，<br>闹钟需自行删除。${await endsWithAccount()}`
       const question = { title: '温馨提示', message, confirmButtonClass: 'danger' } as const
       if (!(await $modalOverlay.confirm(question))) return
       const isKnown = await noteEarlier()
