@@ -139,7 +139,14 @@ test('a family member, who is asked to link his account', async () => {
     },
     memberName: type('.member-sheet .name-side .field-input', '妈妈'),
     memberPhone: type('.member-sheet .account-block .field-input', phone!),
-    memberDone: () => bubble(page).getByText('已添加「妈妈」。关联通知已发出').waitFor(),
+    memberDone: async () => {
+      await bubble(page).getByText('已添加「妈妈」。关联通知已发出').waitFor()
+      // The next step can be taken at once.
+      await page.locator('.list-row', { hasText: '妈妈' }).tap()
+      const panel = page.getByRole('dialog', { name: '成员详情' })
+      await panel.getByRole('button', { name: '添加协作项目' }).waitFor()
+      await panel.getByRole('button', { name: '关闭' }).tap()
+    },
   })
   const members: { nickName: string }[] = await read(page, '/remind/takeUserList')
   expect(members.map(({ nickName }) => nickName)).toContain('妈妈')

@@ -170,6 +170,8 @@ test('the child of the guide is added once, and not while there may be one alrea
   await choose('2')
   const [child] = await children()
   expect(sessionFlags.get('onboardChildId')).toBe(String(child!.id))
+  // Nobody has asked for it: no failure is told.
+  expect(document.querySelector('.toast')).toBeNull()
   sessionFlags.set('onboardChildId', '1')
   await choose('2')
   expect(await children()).toHaveLength(1)

@@ -1,8 +1,7 @@
 import { isSuccess, isYes, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { TakeUser } from '@/contract/takeUser.ts'
-import { $create } from '@/shell/backend/createOnce.ts'
-import { $read } from '@/shell/backend/http.ts'
+import { $read, postUnseen } from '@/shell/backend/http.ts'
 import { sessionFlags } from '@/shell/state/storage.ts'
 import { startRemindGuideByKind } from '@/shell/tour/index.ts'
 
@@ -25,7 +24,7 @@ const forgetChild = () => sessionFlags.remove('onboardChildId')
 
 /** Finds the child that the tour is about, or adds it. While the members can't be read, there may be one already. */
 async function ensureOnboardChild(): Promise<void> {
-  const members = await $read('/remind/takeUserList')
+  const members = await readMembers()
   if (!members) return forgetChild()
   const known = sessionFlags.get('onboardChildId')
   if (known && members.some(({ id }) => sameId(id, known))) return
@@ -34,11 +33,11 @@ async function ensureOnboardChild(): Promise<void> {
   else forgetChild()
 }
 
+const readMembers = () => $read('/remind/takeUserList', {}, { isUnseen: true })
 const isNamesake = ({ nickName, isOneself }: TakeUser) => nickName === child.nickName && !isYes(isOneself)
 
+/** The user has not asked for it, and the tour knows the way without: no failure is told. */
 async function addChild(): Promise<Id | undefined> {
-  const reply = await $create('/remind/addTakeUser', { id: '', ...child }, async () =>
-    (await $read('/remind/takeUserList'))?.filter(isNamesake),
-  )
-  return isSuccess(reply) ? reply.data.id : undefined
+  const reply = (await postUnseen('/remind/addTakeUser', { id: '', ...child }))?.data
+  return (isSuccess(reply) && reply.data?.id) || (await readMembers())?.find(isNamesake)?.id
 }

@@ -269,7 +269,7 @@ const rows = {
     words: '点「添加成员」。',
     back: 'memberPhone',
   },
-  memberDone: { ...family, open: 'nothing', words: '{memberDone}', next: 'over', nextText: '完成' },
+  memberDone: { ...family, open: 'page', words: '{memberDone}', next: 'over', nextText: '完成' },
 
   caseAdd: {
     screen: '/medicalRecord',
