@@ -254,6 +254,8 @@ test('what is ticked off on another phone shows on a page that is left in view',
 test('an expired login leads to the login screen; who closes that is told, and not sent there again', async () => {
   setClock('2026-05-04 08:10')
   await signInRegistered()
+  // Those of earlier tests had one as well.
+  localStore.remove('accountNumberId')
   await addRemind({})
   await openScreen('/elderMode')
   await expect.element(button('吃药打卡')).toBeVisible()
@@ -262,7 +264,8 @@ test('an expired login leads to the login screen; who closes that is told, and n
   // A tap just after the list has come was not meant for it.
   await new Promise((resolve) => setTimeout(resolve, 400))
   await button('吃药打卡').click()
-  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/login'), 10_000)
+  // The second look takes three seconds, and a busy machine more than that to compile the screen when it first opens.
+  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/login'), 40_000)
   await button('关闭').click()
   await expect.element(button('去登录')).toBeVisible()
 })
