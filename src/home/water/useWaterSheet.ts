@@ -25,8 +25,8 @@ export function useWaterSheet(water: Water) {
     }),
   )
 
-  // Somebody may have been linked since the members were read.
-  watch(waterVisible, (isOpen) => isOpen && void water.getTakeUserList({}))
+  // Somebody may have been linked since the members were read, or they could not be: here that is told.
+  watch(waterVisible, (isOpen) => isOpen && void water.getTakeUserList({}), { immediate: true })
 
   function saveWaterMembers(ids: readonly Id[]): void {
     if (!waterSettingMembers.value) return
