@@ -37,7 +37,7 @@ export interface HeldEntries extends NativeIds, Pick<Holder, 'kind' | 'id' | 'ma
   local?: LocalReminderPayload
   /** the user wants none in this phone's calendar, whatever the record says */
   withoutCalendar?: boolean
-  /** another phone of the account has entered the record first, maybe into the same calendar: see `copies.ts` */
+  /** another phone of the account has entered the record first, or may yet do so, maybe into the same calendar: see `copies.ts` */
   isCopy?: boolean
   /** the other phone's entries in the calendar, which the record has named instead of these, and was told so */
   othersId?: string

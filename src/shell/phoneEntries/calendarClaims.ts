@@ -1,4 +1,4 @@
-import { asAllowed } from './copies.ts'
+import { mayEnter } from './copies.ts'
 import { heldEntries, heldFor, note, sameIds } from './entryNotes.ts'
 import { storeIds } from './storeIds.ts'
 import type { WantedEntries } from './wantedEntries.ts'
@@ -21,7 +21,7 @@ export function findClaims(records: WantedEntries[]): Claim[] {
     const held = all.get(nameOf(wanted))
     const { calendarId, othersId } = held ?? {}
     const isKnown = [calendarId, othersId].some((ids) => sameIds(ids, wanted.calendarId))
-    const isClaimed = held && calendarId && !isKnown && !wanted.isElsewhere && asAllowed(wanted, held).calendar
+    const isClaimed = held && calendarId && wanted.calendar && !isKnown && !wanted.isElsewhere && mayEnter(held)
     return isClaimed ? [{ wanted, calendarId }] : []
   })
 }

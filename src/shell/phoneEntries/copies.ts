@@ -21,15 +21,23 @@ export const isOnlyElsewhere = (wanted: WantedEntries): boolean =>
 
 export const takeOver = (wanted: WantedEntries): unknown => note({ ...emptyFor(wanted), isCopy: true })
 
+/** Its entries may come into the calendar of this phone, whoever has entered it. */
+export const mayEnter = ({ withoutCalendar, isCopy }: HeldEntries): boolean =>
+  !withoutCalendar && !(isCopy && localStore.get('calendarCopies') !== 'Y')
+
 /**
  * What the user allows of it. A plan that he has changed on this phone stands in its calendar all the same, until another
- * phone has entered it anew.
+ * phone has entered it anew; and before he was asked nothing is taken out.
  */
-export function asAllowed(wanted: WantedEntries, { withoutCalendar, isCopy, calendarId }: HeldEntries): WantedEntries {
-  const isKeptOut = withoutCalendar || (isCopy && localStore.get('calendarCopies') !== 'Y')
-  const isEntered = calendarId && sameIds(calendarId, wanted.calendarId)
-  return isKeptOut && !isEntered ? { ...wanted, calendar: undefined, only: 'local' } : wanted
+export function asAllowed(wanted: WantedEntries, held: HeldEntries): WantedEntries {
+  const isEntered =
+    held.calendarId && (isNamed(wanted, held) || (!held.withoutCalendar && !localStore.has('calendarCopies')))
+  return mayEnter(held) || isEntered ? wanted : { ...wanted, calendar: undefined, only: 'local' }
 }
+
+/** The record names the entries that this phone's calendar has. */
+export const isNamed = (wanted: WantedEntries, held?: HeldEntries): boolean =>
+  Boolean(held?.calendarId) && sameIds(held?.calendarId, wanted.calendarId)
 
 /** The user has said that the record's entries for the calendar stay out of this phone's. */
 export function isKeptOut(wanted: WantedEntries): boolean {

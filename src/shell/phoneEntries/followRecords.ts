@@ -11,7 +11,7 @@ import { ToastError } from '../toast/toast.ts'
 import { localStore } from '../state/storage.ts'
 import { isOutOfStep } from '../time/tzAdapterState.ts'
 import { claim, findClaims } from './calendarClaims.ts'
-import { askForCopies, inWait, isOnlyElsewhere, takeOver } from './copies.ts'
+import { askForCopies, inWait, isNamed, isOnlyElsewhere, takeOver } from './copies.ts'
 import { noteEarlierEntries } from './earlierEntries.ts'
 import { removeEntries } from './entries.ts'
 import type { Places } from './entries.ts'
@@ -51,12 +51,12 @@ export async function renewLostReminders(): Promise<void> {
 
 /** What another phone has put into its calendar goes into this one's too, if the user wants that. */
 async function enterCopies(waiting: WantedEntries[]): Promise<void> {
-  const isMissing = (wanted: WantedEntries) => wanted.calendar && !heldFor(wanted)?.calendarId
-  const asked = waiting.filter(isMissing)
+  const asked = waiting.filter((wanted) => wanted.calendar && !isNamed(wanted, heldFor(wanted)))
   if (!asked.length || !(await askForCopies())) return
   await followAccount({})
   // While something else is changing they come with the next reading.
-  if (!isChanging() && asked.some(isMissing)) ToastError('没有写入日历，请检查日历权限', 3000)
+  if (!isChanging() && asked.some((wanted) => !heldFor(wanted)?.calendarId))
+    ToastError('没有写入日历，请检查日历权限', 3000)
 }
 
 /**

@@ -1,4 +1,4 @@
-import type { OpenChange, Place } from '@/domain/heldEntries.ts'
+import type { HeldEntries, OpenChange, Place } from '@/domain/heldEntries.ts'
 import { emptyFor, hasIds, heldFor, note, release, writeChange } from './entryNotes.ts'
 import { hasShell } from '../phone/phoneModel.ts'
 import { askPhone, idField } from './phoneRequests.ts'
@@ -21,6 +21,12 @@ export interface Draft {
 
 const isTouched = ({ only }: WantedEntries, place: Place) => !only || only === place
 
+/** Whoever enters a record into a calendar first has it; should another phone do so later, this one is to ask. */
+function isCopy(wanted: WantedEntries, old: HeldEntries): boolean | undefined {
+  if (!isTouched(wanted, 'calendar') || !wanted.madeFor) return old.isCopy
+  return !wanted.calendar || (old.isCopy && Boolean(wanted.calendarId))
+}
+
 export function startDraft(wanted: WantedEntries, isOfIdsOnly: boolean): Draft {
   // What was noted while the record was new is known by its id from now on.
   const held = heldFor(wanted)
@@ -34,7 +40,7 @@ export function startDraft(wanted: WantedEntries, isOfIdsOnly: boolean): Draft {
     // Old entries in the calendar stay until there are new ones.
     calendarId: wanted.calendar || !isTouched(wanted, 'calendar') ? old.calendarId : '',
     ...(!isTouched(wanted, 'local') && { localhostId: old.localhostId, local: old.local }),
-    isCopy: old.isCopy,
+    isCopy: isCopy(wanted, old),
     withoutCalendar: old.withoutCalendar,
     madeFor: isAsBefore ? wanted.madeFor : '',
   }

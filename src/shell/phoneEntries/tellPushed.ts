@@ -39,7 +39,7 @@ export async function tellPushed(reminds: readonly Remind[]): Promise<void> {
   const { $modalOverlay } = await import('../popups/modalOverlay.ts')
   const isRead = await $modalOverlay.askInPassing({
     title: '本地提醒改成了推送',
-    message: `你在另一台手机上也登录了这个账号，那里不能用本地提醒。现在改由服务器推送，<b>没有网络时不会响</b>：<br><b>${names}</b>`,
+    message: `你在另一台手机上也登录了这个账号。下面的提醒现在由服务器推送，<b>没有网络时不会响</b>：<br><b>${names}</b>`,
     confirmButtonText: '知道了',
     showCancelButton: false,
     isUnhurried: true,

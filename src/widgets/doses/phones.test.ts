@@ -5,7 +5,7 @@ import { addDays, dayOfDate } from '@/domain/days.ts'
 import { remindsHere } from '@/domain/remindPhone.ts'
 import { $post, $read } from '@/shell/backend/http.ts'
 import { replaceEntries, savedBy } from '@/shell/phoneEntries/entries.ts'
-import { revisitEntries, waterEntries } from '@/shell/phoneEntries/wantedEntries.ts'
+import { remindEntries, revisitEntries, waterEntries } from '@/shell/phoneEntries/wantedEntries.ts'
 import { createRemind } from '@/shell/records/remindCreation.ts'
 import { accountId } from '@/shell/user/loginState.ts'
 import { Handset, newPerson } from '../../../tests/setup/handset.ts'
@@ -192,6 +192,24 @@ test.each(['2', '2,3'])(
       const [{ heard, planned }, other] = [await listen(first), await listen(second)]
       expect([heard, other.heard]).toEqual([planned, planned.filter((line) => !isInCalendar(line))])
     }
+  },
+)
+
+test.each([true, false])(
+  'a plan that goes into the calendar only later, on another phone, comes into this one as its user says: %s',
+  async (mayWrite) => {
+    const { first, second } = await twoPhones('HOM', 'IOS', '3')
+    user.mayWrite = mayWrite
+    await second.use(async () => {
+      const changed = { ...(await $read('/remind/getRemindList1'))![0]!, remindWay: '2,3' }
+      await replaceEntries([remindEntries(changed)], {
+        save: ([ids]) => savedBy($post('/remind/updateRemind', { ...changed, ...ids })),
+      })
+    })
+    for (const phone of [first, second, first, second]) await phone.look()
+    expect(user.heard.filter((message) => message.includes('也写入这台手机的日历吗'))).toHaveLength(1)
+    const entries = (phone: Handset) => phone.use(({ calendar }) => calendar.length)
+    expect([await entries(first), await entries(second)]).toEqual([Number(mayWrite), 1])
   },
 )
 

@@ -29,7 +29,7 @@ function wantsAnotherTry(medicineName: string, missing: string[]): Promise<boole
 /** Its user keeps such plans out of this phone's calendar, and by nothing else does it remind. The other phone may lie at home. */
 const wantsCalendar = ({ medicineName }: Remind): Promise<boolean> =>
   ask({
-    message: `你选择过不写入这台手机的日历。要等<b>另一台手机打开应用后</b>，「${escapeHtml(medicineName)}」才会再提醒。现在写入这台手机的日历吗？`,
+    message: `「${escapeHtml(medicineName)}」已恢复，但你选择过不写入这台手机的日历。<b>另一台手机打开应用后</b>，它才会再提醒。现在也写入这台手机吗？`,
     confirmButtonText: '写入日历',
     cancelButtonText: '不写入',
     isUnhurried: true,
