@@ -1,7 +1,9 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
+import { isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { getDateTime } from '@/domain/dates.ts'
 import { dayOfDate } from '@/domain/days.ts'
+import { isLinked } from '@/domain/linkedAccount.ts'
 import { canFollow, outOfStep } from '@/domain/movedTimes.ts'
 import { escapeHtml } from '@/domain/text.ts'
 import { movedOn, userInScope } from '@/domain/tzAdapter.ts'
@@ -46,6 +48,13 @@ export function useTzAdapter() {
     const names = users.map((user) => members.value.find(({ ids }) => ids.includes(user))?.name ?? '成员')
     return [...new Set(names)].join('、') || '全部成员'
   })
+
+  /** Somebody else with an account of his own may see the reminders: true also while nobody knows. */
+  const hasFamily = ref(true)
+  async function loadFamily(): Promise<void> {
+    const users = await $read('/remind/takeUserList', {}, { isUnseen: true })
+    if (users) hasFamily.value = users.some((user) => isLinked(user) && !isYes(user.isOneself))
+  }
 
   async function loadMembers(): Promise<boolean> {
     const read = await $read('/remind/getRemindList1', { clockDate: today.value }, { skipBizToast: true })
@@ -99,7 +108,7 @@ export function useTzAdapter() {
     const ownTimes = ({ id, takeTime }: Remind) => tzAdapterState.getSnapshot(id) ?? takeTime
     const onOtherDays = pushedOnOtherDays(moved, ownTimes, deviceDelta.value, today.value)
     const lines = [
-      '家人手机上显示的是中国时间，请他们不要代为打卡。',
+      ...(hasFamily.value ? ['家人手机上显示的是中国时间，请他们不要代为打卡。'] : []),
       ...otherDaysTexts(onOtherDays, currentPhoneModel()),
     ]
     return lines.map((line) => `<p>${escapeHtml(line)}</p>`).join('')
@@ -155,6 +164,7 @@ export function useTzAdapter() {
   const load = async () => void ((await loadMembers()) && !adapterOn.value && chooseCompany())
 
   void load()
+  void loadFamily()
   return reactive({
     state,
     reminds,
