@@ -3,6 +3,7 @@ import type { CaseDetail, CaseForm } from '@/contract/case.ts'
 import { isSuccess } from '@/contract/core.ts'
 import type { Id, Reply } from '@/contract/core.ts'
 import { $get, $post, mayHaveArrived, noRecord } from '@/shell/backend/http.ts'
+import type { GetOptions } from '@/shell/backend/http.ts'
 import { accountId } from '@/shell/user/loginState.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
@@ -21,7 +22,7 @@ import { caseRights } from '@/domain/caseRights.ts'
  */
 export function useCase(caseId: Id) {
   const reading = useReading(
-    () => readCase(caseId),
+    () => readCase(caseId, { saysGone: true }),
     ({ msg }) => ToastError(msg),
   )
   const modelId = computed(() => readCaseModel(caseId, reading.data?.modelId))
@@ -45,9 +46,9 @@ export function useCase(caseId: Id) {
 }
 export type ShownCase = ReturnType<typeof useCase>
 
-async function readCase(id: Id): Promise<Reply<CaseDetail>> {
-  const reply = await $get('/case/caseDetail', { id })
-  return isSuccess(reply) ? { ...reply, data: reply.data ?? noRecord('这个诊籍已经不在了') } : reply
+async function readCase(id: Id, options?: GetOptions): Promise<Reply<CaseDetail>> {
+  const reply = await $get('/case/caseDetail', { id }, options)
+  return isSuccess(reply) ? { ...reply, data: reply.data ?? noRecord('这个诊籍已经不在了', options) } : reply
 }
 
 type CaseChanges = Omit<CaseForm, 'addMedicineList' | 'caseRecordList' | 'userList'>

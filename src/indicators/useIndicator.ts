@@ -98,10 +98,12 @@ export function useIndicator(flagId: string, caseId: string) {
 }
 
 /** One that has lost its template is gone as well. */
+const shown = { saysGone: true }
+
 async function readFlag(id: string): Promise<Reply<Flag>> {
-  const reply = await $get('/qualitative/getFlagById', { id })
+  const reply = await $get('/qualitative/getFlagById', { id }, shown)
   if (!isSuccess(reply)) return reply
-  return { ...reply, data: reply.data?.qualitative ? reply.data : noRecord('这个指标已经不在了') }
+  return { ...reply, data: reply.data?.qualitative ? reply.data : noRecord('这个指标已经不在了', shown) }
 }
 
 function said(problem: string): false {

@@ -99,7 +99,7 @@ test('a re-visit is saved without its reminder if the calendar refuses, and only
   expect(await visitsOf(caseId)).toMatchObject([{ content: '复查血压', remindWay: '', calendarId: '' }])
 })
 
-test('who leaves the form while his re-visit is being stored stays where he is, and finds it there', async () => {
+test('who goes back while his re-visit is being stored waits for that, and finds it in the list', async () => {
   await signInRegistered()
   const caseId = await newCase()
   await openScreen('/recheckList', { id: caseId })
@@ -108,7 +108,7 @@ test('who leaves the form while his re-visit is being stored stays where he is, 
   const answer = await holdNext('/consultation/addConsultation')
   await button('添加').click()
   await button('返回').click()
-  await message('暂无数据')
+  await message('正在保存，请稍候')
   await answer()
   await expect.element(button(/第1次 复查血压/)).toBeVisible()
   await isAt('/recheckList')

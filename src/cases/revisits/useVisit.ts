@@ -29,7 +29,7 @@ export function useVisit(visitTime: string) {
     state.value = 'loading'
     let failure = '复诊加载失败'
     const visit = await consultationApi
-      .findByConsultationId(id)
+      .findByConsultationId(id, { saysGone: true })
       .catch((error) => (isNotThere(error) ? null : void (failure = refusalOf(error) ?? failure)))
     if (!visit) {
       state.value = visit === null ? 'gone' : 'failed'

@@ -49,7 +49,7 @@ export function useCourse(courseId: string) {
   async function fetchCourseDetail(): Promise<void> {
     hasFailed.value = false
     try {
-      const reply = await $get('/remind/getCourseRemindDetail', { parentId: courseId })
+      const reply = await $get('/remind/getCourseRemindDetail', { parentId: courseId }, { saysGone: true })
       if (isSuccess(reply) && reply.data) return applyCourseDetail(reply.data)
       tellFailure({ code: reply.code, msg: reply.msg })
     } catch (error) {

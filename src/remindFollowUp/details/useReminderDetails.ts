@@ -4,7 +4,7 @@ import type { Remind } from '@/contract/remind.ts'
 import type { RemindShareUser } from '@/contract/remindShare.ts'
 import { remindOfDetails } from '@/domain/doseClock.ts'
 import { isCounted, stockDaysText } from '@/domain/stockTip.ts'
-import { $post, $read, isNotThere } from '@/shell/backend/http.ts'
+import { $post, $read, isNotThere, postToShow } from '@/shell/backend/http.ts'
 import { accountId } from '@/shell/user/loginState.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
@@ -19,8 +19,8 @@ export function useReminderDetails(remindId: string, onRead: () => void) {
   const hasFailed = ref<Failure>(false)
   let latest = 0
 
-  async function readDetails() {
-    const { data: reply } = await $post('/remindFeedback/getRemindDetails', { remindId })
+  async function readDetails(post = $post) {
+    const { data: reply } = await post('/remindFeedback/getRemindDetails', { remindId })
     if (isSuccess(reply)) return reply.data
     ToastError(reply.msg)
   }
@@ -28,7 +28,7 @@ export function useReminderDetails(remindId: string, onRead: () => void) {
   async function reminderList(): Promise<void> {
     const turn = ++latest
     let isGone = false
-    const details = await readDetails().catch((error) => void (isGone = isNotThere(error)))
+    const details = await readDetails(postToShow).catch((error) => void (isGone = isNotThere(error)))
     if (turn !== latest) return
     hasFailed.value = isGone ? 'gone' : !details
     if (isGone) remind.value = undefined

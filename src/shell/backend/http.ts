@@ -46,6 +46,8 @@ export class BizError extends Error {
 export interface GetOptions {
   /** the caller shows the failure itself: no central toast for a business code */
   skipBizToast?: boolean
+  /** the screen that asks says itself that the record is gone: no toast does so as well */
+  saysGone?: boolean
   /** the user has not asked for it: no toast tells of a failure, and an expired login shows with the next request that he has */
   isUnseen?: boolean
   /** cancels the request: its promise then never settles */
@@ -133,14 +135,15 @@ const businessMessages: Record<string, string> = {
 }
 
 /** Lets code 200 and 401 pass, and raises an error for every other one. */
-function checkCode(body: unknown, { isUnseen, skipBizToast, settlesDoubt }: RequestOptions): void {
+function checkCode(body: unknown, { isUnseen, skipBizToast, saysGone, settlesDoubt }: RequestOptions): void {
   const reply: ApiReply = body !== null && typeof body === 'object' ? body : {}
   const code = String(reply.code)
   if (code !== '200' && code !== '401') {
     const message = businessMessages[code] ?? (reply.msg || unreadable)
     const error = new BizError(message, reply, body)
     if (isUnseen) throw error
-    if (!skipBizToast && !(settlesDoubt && mayHaveArrived(error))) showFailure(message)
+    const isTold = skipBizToast || (saysGone && isNotThere(error)) || (settlesDoubt && mayHaveArrived(error))
+    if (!isTold) showFailure(message)
     if (code === '1001') void openLogin()
     throw error
   }
@@ -183,8 +186,8 @@ export const isNotThere = (error: unknown): boolean =>
   error instanceof BizError && ['1002', '1004'].includes(String(error.bizCode))
 
 /** A success without the record that was asked for says the same. */
-export function noRecord(message: string): never {
-  showFailure(message)
+export function noRecord(message: string, { saysGone }: GetOptions = {}): never {
+  if (!saysGone) showFailure(message)
   throw new BizError(message, { code: 1004 }, undefined)
 }
 
@@ -248,13 +251,14 @@ export async function $read<Path extends GetPath>(
   return isSuccess(reply) ? (reply.data ?? (null as DataOf<Spec<'GET', Path>>)) : undefined
 }
 
-/** One record, as `$read`; null when the account has no such record, or has it no more. */
+/** One record, as `$read`; null when the account has no such record, or has it no more: the caller says so. */
 export async function $find<Path extends GetPath>(
   path: Path,
-  ...rest: [...QueryArgument<Spec<'GET', Path>>, options?: GetOptions]
+  ...[query, options]: [...QueryArgument<Spec<'GET', Path>>, options?: GetOptions]
 ): Promise<DataOf<Spec<'GET', Path>> | null | undefined> {
   try {
-    const reply = await $get(path, ...rest)
+    const response = await request({ method: 'GET', path, query }, { ...(options as GetOptions), saysGone: true })
+    const reply = response.data as Reply<DataOf<Spec<'GET', Path>>>
     return isSuccess(reply) ? (reply.data ?? null) : undefined
   } catch (error) {
     return isNotThere(error) ? null : undefined
@@ -275,13 +279,27 @@ type PostArguments<E> =
       : [body: BodyOf<E>]
     : [body: BodyOf<E> extends undefined ? Record<never, never> : BodyOf<E>, query: QueryOf<E>]
 
+const postWith =
+  (options?: RequestOptions) =>
+  async <Path extends PostPath>(
+    path: Path,
+    ...[body, query]: PostArguments<Spec<'POST', Path>>
+  ): Promise<PostResponse<DataOf<Spec<'POST', Path>>>> =>
+    (await request({ method: 'POST', path, query, body: body ?? {} }, options)) as PostResponse<
+      DataOf<Spec<'POST', Path>>
+    >
+
 /** Resolves to the whole response: its `data` is the reply body. */
-export async function $post<Path extends PostPath>(
-  path: Path,
-  ...[body, query]: PostArguments<Spec<'POST', Path>>
-): Promise<PostResponse<DataOf<Spec<'POST', Path>>>> {
-  return (await request({ method: 'POST', path, query, body: body ?? {} })) as PostResponse<DataOf<Spec<'POST', Path>>>
-}
+export const $post = postWith()
+
+/** `$post` for what a screen shows: see `saysGone`. */
+export const postToShow = postWith({ saysGone: true })
+
+/**
+ * `$post` for whoever finds out what became of a request whose answer is lost. Until then no toast says that it has failed;
+ * `tellFailure` does so afterwards.
+ */
+export const postInDoubt = postWith({ settlesDoubt: true })
 
 /**
  * `$post` for what the user has not asked for, such as a count, a log or a second look: right after something that he did,
@@ -296,18 +314,6 @@ export const postUnseen = async <Path extends PostPath>(
   )
   return response as PostResponse<DataOf<Spec<'POST', Path>>> | undefined
 }
-
-/**
- * `$post` for whoever finds out what became of a request whose answer is lost. Until then no toast says that it has failed;
- * `tellFailure` does so afterwards.
- */
-export const postInDoubt = async <Path extends PostPath>(
-  path: Path,
-  ...[body, query]: PostArguments<Spec<'POST', Path>>
-): Promise<PostResponse<DataOf<Spec<'POST', Path>>>> =>
-  (await request({ method: 'POST', path, query, body: body ?? {} }, { settlesDoubt: true })) as PostResponse<
-    DataOf<Spec<'POST', Path>>
-  >
 
 export const tellFailure = (error: unknown): void =>
   showFailure(error instanceof BizError ? error.message : failureMessage(error))

@@ -92,16 +92,17 @@ test('a reading that belongs to another situation leaves the range there as it w
   expect(stored.qualitative.fieldList[0]!.fieldValList).toMatchObject([{ target: 6.1 }, { target: '6.1' }])
 })
 
-test('the form keeps its user until what he has corrected is stored', async () => {
+test('a value that is being stored keeps its form, and is still there when that fails', async () => {
   const read = await track(glucose, [{ id: 8, fieldVal: '5', valCreateTime: '2025-03-05 08:07:00' }])
   await correct(await read())
-  const answer = await holdNext('/qualitative/updateQualitativeVal')
+  const answer = await holdNext('/qualitative/updateQualitativeVal', { code: 401, msg: '稍后再试' })
   await page.getByRole('textbox', { name: '血糖' }).fill('6')
   await save()
   await page.getByRole('button', { name: '关闭' }).click()
   await expect.element(page.getByText('正在保存，请稍候')).toBeVisible()
-  await expect.element(page.getByRole('textbox', { name: '血糖' })).toHaveValue('6')
   await answer()
-  await expect.element(page.getByText('修改成功')).toBeVisible()
+  await expect.element(page.getByText('稍后再试')).toBeVisible()
+  await expect.element(page.getByRole('textbox', { name: '血糖' })).toHaveValue('6')
+  await save()
   await expect.element(page.getByRole('textbox', { name: '血糖' })).not.toBeInTheDocument()
 })

@@ -4,6 +4,7 @@ import type { Consultation, ConsultationForm } from '@/contract/consultation.ts'
 import { secondNumber } from '@/domain/days.ts'
 import { $create } from '@/shell/backend/createOnce.ts'
 import { $get, $post, $read, BizError } from '@/shell/backend/http.ts'
+import type { GetOptions } from '@/shell/backend/http.ts'
 
 /**
  * The re-visits of cases, read and changed in one way by every screen. Each function resolves on success only and
@@ -30,7 +31,8 @@ export const consultationApi = {
   getConsultationList: () => dataOf($get('/consultation/getConsultationList')),
   /** The user's re-visits on a day, "YYYY-MM-DD". */
   getConsultationListByDate: (date: string) => dataOf($get('/consultation/getConsultationListByDate', { date })),
-  findByConsultationId: (consultationId: Id) => dataOf($get('/consultation/findByConsultationId', { consultationId })),
+  findByConsultationId: (consultationId: Id, options?: GetOptions) =>
+    dataOf($get('/consultation/findByConsultationId', { consultationId }, options)),
   /** Once, also when the answer is lost: see `$create`. */
   addConsultation: (visit: ConsultationForm) =>
     dataOf(

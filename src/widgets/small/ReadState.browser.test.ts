@@ -88,6 +88,8 @@ test.each<[string, Shared]>([
   await end(id, guest.id, token)
   await next(id)
   await shows(gone)
+  // It is told once, unless he had wanted something of it.
+  if (next === lookAgain) expect(page.getByText(/^(数据不存在|权限不足)/).elements()).toEqual([])
   await expect.element(page.getByText(shown)).not.toBeInTheDocument()
   // The list that he goes back to is read anew.
   expect(isTold('reminders')).toBe(true)
