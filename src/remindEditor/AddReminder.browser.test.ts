@@ -389,25 +389,36 @@ test.each<[ShellName, calendar: number, reminders: number, alarms: number]>([
   expect(phone.alarms.length).toBe(alarms)
 })
 
-test('while the reminding is switched off, a new local reminder says that it will be silent', async () => {
-  hostedBy('IOS')
-  await open()
-  await $post('/push/changeSwitch', {
-    remindOneSwitch: '1',
-    remindTwoSwitch: '0',
-    medicineCountSwitch: '0',
-    medicineExpirationSwitch: '0',
-  })
-  await $routPush('/pushSetting')
-  await $routPush('/addReminder')
-  await expect.element(way('不设提醒')).toBeChecked()
-  await fill()
-  await way('本地提醒').click()
-  await button('保存').click()
-  await shows('本地提醒暂时不会响')
-  // It would lie over the next test.
-  await button('确认').click()
-})
+test.each([
+  ['the reminding is', '0', true],
+  ['everything is', '1', false],
+] as const)(
+  'while %s switched off, a new local reminder says whether it will be silent',
+  async (_, others, isSilent) => {
+    const phone = hostedBy('IOS')
+    await open()
+    await $post('/push/changeSwitch', {
+      remindOneSwitch: '1',
+      remindTwoSwitch: others,
+      medicineCountSwitch: others,
+      medicineExpirationSwitch: others,
+      wxMessageSwitch: others,
+    })
+    await $routPush('/pushSetting')
+    await $routPush('/addReminder')
+    await expect.element(way('不设提醒')).toBeChecked()
+    await fill()
+    await way('本地提醒').click()
+    await button('保存').click()
+    if (isSilent) {
+      await shows('本地提醒暂时不会响')
+      // It would lie over the next test.
+      await button('确认').click()
+    }
+    await isAt('/remindMeds')
+    await expectInStep(phone, 0, 2)
+  },
+)
 
 test('a refused reminder leaves nothing in the phone, and everything in the form', async () => {
   const phone = hostedBy('IOS')

@@ -164,6 +164,26 @@ test('while pushes are switched off the local reminders wait, known by their old
   expect((await read(remind.id)).localhostId).toBe(localhostId)
 })
 
+test('with everything switched off, the phone goes on reminding by itself, also of what is changed', async () => {
+  const phone = hostedBy('IOS')
+  const remind = await add({ remindWay: '3' })
+  await replaceEntries([remindEntries(remind, { isLocal: true })])
+  const before = idsOf(phone.reminders)
+  const ofMedicines = { medicineCountSwitch: '1', medicineExpirationSwitch: '1' } as const
+  await $post('/push/changeSwitch', {
+    remindOneSwitch: '1',
+    remindTwoSwitch: '1',
+    wxMessageSwitch: '1',
+    ...ofMedicines,
+  })
+  await open(remind)
+  await save()
+  await isAt('/remindMeds')
+  expect(phone.reminders).toHaveLength(2)
+  expect(idsOf(phone.reminders)).not.toBe(before)
+  expect((await read(remind.id)).localhostId).toBe(idsOf(phone.reminders))
+})
+
 test.each<[string, string, Parameters<typeof failNext>[1], string]>([
   ['the reminder can not be read again', '/remind/findRemind', { code: 1005 }, '没有保存成功'],
   ['the history can not be read', '/remindFeedback/getRemindDetails', { lost: true }, '没有保存成功'],

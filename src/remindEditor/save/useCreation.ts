@@ -3,6 +3,8 @@ import { countedThreshold } from '@/domain/remindTerms.ts'
 import { $post, postUnseen } from '@/shell/backend/http.ts'
 import { savedBy } from '@/shell/phoneEntries/entries.ts'
 import { clearHarmonyLocalByMedicine } from '@/shell/phoneEntries/localReminders.ts'
+import { readRinging } from '@/shell/phoneEntries/ownRinging.ts'
+import { remindHolder } from '@/shell/phoneEntries/wantedEntries.ts'
 import { failureText, remindAttempts, twice } from '@/shell/records/remindAttempts.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import { tellTour } from '@/shell/tour/link.ts'
@@ -35,7 +37,8 @@ export function useCreation({ form, medicine, chests, ways, permission }: Remind
     if (creation.outcome === 'created') {
       if (places.local && places.local !== 'made') notices.push(texts.silentPhone)
       // The phone makes them, and loses them as soon as it follows the switch.
-      else if (places.local && !form.pushStatus) notices.push(texts.switchedOff)
+      else if (places.local && !form.pushStatus && !(await readRinging())?.(remindHolder(creation.remind)))
+        notices.push(texts.switchedOff)
       await finish(creation.remind, isChestMedicine, notices)
       return true
     }
