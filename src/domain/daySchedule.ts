@@ -30,6 +30,8 @@ export interface DayRules extends Omit<TakeTimeOptions, 'tz' | 'until'> {
   until?: (remind: Remind) => string | null
   /** whether the day on which a reminder was resumed still counts as paused */
   pauseEnd?: 'active' | 'paused'
+  /** what the filter calls the person who takes it */
+  nameOf?: (remind: Remind) => string
 }
 
 /** Whether a reminder has doses on the day: the plan admits it, or something was taken. */
@@ -86,6 +88,6 @@ export function daySchedule(
     cards: candidates.flatMap((remind) =>
       isDueOn(remind, day, rules) ? (dayCard(remind, day, tz, undefined, rules) ?? []) : [],
     ),
-    linkList: [...new Set(candidates.map(({ nickName }) => nickName).filter(Boolean))],
+    linkList: [...new Set(candidates.map(rules.nameOf ?? (({ nickName }) => nickName)).filter(Boolean))],
   }
 }

@@ -17,6 +17,7 @@ import {
 import { timeOfAdministrations } from './doseSlots.ts'
 import { doseWindowRule, isFarAhead, mayMeanNext } from './doseWindow.ts'
 import { alsoUsing, stockDays, stockText, stockToast } from './stockTip.ts'
+import { personOf } from './takerOf.ts'
 import { getTakeTime } from './takeTimes.ts'
 import { formatServerTime } from './tzAdapter.ts'
 
@@ -178,6 +179,16 @@ describe('a day', () => {
     [{ member: 2, name: '奶奶' }, undefined],
   ])('finds the chosen member by name, whatever his place: %j', (choice, name) => {
     expect(memberOf(linkList, choice)).toBe(name)
+  })
+
+  it('offers the user by one name, whatever others call him, and nobody else by it', () => {
+    const shared = [
+      remind({ id: 8, nickName: '小安', userId: 1 }),
+      remind({ id: 9, nickName: '本人', isShare: '1', takeUser: 9 }),
+      remind({ id: 10, nickName: '本人', isOneself: '1' }),
+    ]
+    const nameOf = (each: Remind) => personOf(each, 1)
+    expect(daySchedule(shared, day, null, { nameOf }).linkList).toEqual(['本人', '他人'])
   })
 
   it('is judged by the rules of the screen', () => {

@@ -92,7 +92,9 @@ test.each<[string, TzAdapter | undefined, here: number, changes: Partial<Remind>
   ['home again without it', { on: false, deltaMin: 0, lastDeltaMin: 420 }, 0, {}, ''],
   ['in Berlin, with nothing to take', undefined, 420, { isPause: 1 }, ''],
   ['in Berlin, where only the mother takes something', undefined, 420, { isOneself: '0' }, ''],
+  ['in Berlin, where a stranger shares what he takes himself', undefined, 420, { isShare: '1' }, ''],
+  ['in Berlin, for whom his mother has planned', undefined, 420, { isOneself: '0', userId: 1 }, '会早 7 小时'],
 ])('what the server sends to a traveller %s', (_, state, here, changes, text) => {
-  const late = lateBy(state, [remind(1, '08:00', { isOneself: '1', ...changes })], here, '2025-03-05')
+  const late = lateBy(state, [remind(1, '08:00', { isOneself: '1', ...changes })], here, '2025-03-05', 1)
   expect(late ? latenessText(late) : '').toBe(text)
 })

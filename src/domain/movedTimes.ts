@@ -3,6 +3,7 @@ import type { Id } from '@/contract/core.ts'
 import type { Remind, RemindTakeTime } from '@/contract/remind.ts'
 import { secondNumber } from './days.ts'
 import { canEditRemind, isReminding } from './remindPhone.ts'
+import { takerOf } from './takerOf.ts'
 import { delta, displayTakeTimeString, instantOf, keptTimes, shiftBy, userInScope } from './tzAdapter.ts'
 import type { TzAdapter } from './tzAdapter.ts'
 
@@ -93,8 +94,14 @@ export function withSnapshots(
  * Minutes by which the server reminds this account's user later than his phone shows it, 0 where all is right: he has
  * come to another zone, or home, or the clocks there were changed. "here" is the difference to the phone's present zone.
  */
-export function lateBy(state: TzAdapter | undefined, reminds: readonly Remind[], here: number, today: string): number {
-  const own = reminds.filter((remind) => isYes(remind.isOneself) && isReminding(remind, today))
+export function lateBy(
+  state: TzAdapter | undefined,
+  reminds: readonly Remind[],
+  here: number,
+  today: string,
+  account: Id | null,
+): number {
+  const own = reminds.filter((remind) => takerOf(remind, account ?? '') === 'own' && isReminding(remind, today))
   return own.map(({ takeUser }) => delta(state, takeUser) - here).find(Boolean) ?? 0
 }
 

@@ -56,11 +56,19 @@ test('the health calendar puts the own reminders first, and of each person the n
   const own = { isOneself: '1' } as const
   const cards = [
     card('hers', '10:00'),
+    card('of a stranger', '12:00', [], { ...own, isShare: '1' }),
     card('done', '09:00', ['09:00'], own),
     card('later', '13:00', [], own),
     card('earlier', '07:00;11:00', [], own),
     card('at midnight', '00:00', [], own),
   ]
-  const order = calendarOrder(cards, new Date(2025, 2, 5, 12, 0))
-  expect(order.map(({ medicineName }) => medicineName)).toEqual(['at midnight', 'earlier', 'later', 'done', 'hers'])
+  const order = calendarOrder(cards, new Date(2025, 2, 5, 12, 0), 1)
+  expect(order.map(({ medicineName }) => medicineName)).toEqual([
+    'at midnight',
+    'earlier',
+    'later',
+    'done',
+    'hers',
+    'of a stranger',
+  ])
 })

@@ -1,7 +1,9 @@
 import { isYes } from '@/contract/core.ts'
+import type { Id } from '@/contract/core.ts'
 import type { DayCard } from './daySchedule.ts'
 import { minuteOfDate, minuteOfDay } from './days.ts'
 import { allTaken } from './doseClock.ts'
+import { takerOf } from './takerOf.ts'
 
 /** Cards in the order in which they are of use now, for screens that list them by the dose that is nearest. Equal ones keep theirs. */
 
@@ -36,5 +38,5 @@ export const memberOrder = <Card extends DayCard>(cards: readonly Card[], now: D
   nearestOrder(cards, now, allTaken)
 
 /** In the health calendar, the user's own come before those of his family. */
-export const calendarOrder = <Card extends DayCard>(cards: readonly Card[], now: Date): Card[] =>
-  nearestOrder(cards, now, ({ isOneself }) => !isYes(isOneself))
+export const calendarOrder = <Card extends DayCard>(cards: readonly Card[], now: Date, loginUser: Id): Card[] =>
+  nearestOrder(cards, now, (card) => takerOf(card, loginUser) !== 'own')

@@ -13,7 +13,7 @@ type Taken = Pick<Remind, 'isOneself' | 'userId' | 'takeUser'> & Pick<Partial<Re
 export function takerOf(remind: Taken, loginUser: Id, ownMember?: Id): string {
   const userId = isLinked(remind) ? remind.userId! : ''
   const isOneself = ownMember === undefined ? isYes(remind.isOneself) : sameId(remind.takeUser, ownMember)
-  if (sameId(userId, loginUser) || (isOneself && !isYes(remind.isShare))) return 'own'
+  if ((userId && sameId(userId, loginUser)) || (isOneself && !isYes(remind.isShare))) return 'own'
   return userId ? `account ${userId}` : `member ${remind.takeUser}`
 }
 
@@ -28,3 +28,7 @@ export function takerName(remind: Taken & Pick<Remind, 'nickName'>, loginUser: I
   const name = remind.nickName ?? ''
   return isOthers(remind, loginUser) && ['', '本人'].includes(name.trim()) ? others : name
 }
+
+/** The same, and "本人" for the user himself, whatever others call him who have planned something for him. */
+export const personOf = (remind: Taken & Pick<Remind, 'nickName'>, loginUser: Id): string =>
+  takerOf(remind, loginUser) === 'own' ? '本人' : takerName(remind, loginUser)

@@ -2,7 +2,7 @@ import type { Id } from '@/contract/core.ts'
 import type { ShownCard } from '@/domain/daySchedule.ts'
 import { doseWindowRule } from '@/domain/doseWindow.ts'
 import { isLinked } from '@/domain/linkedAccount.ts'
-import { takerName, takerOf } from '@/domain/takerOf.ts'
+import { personOf, takerOf } from '@/domain/takerOf.ts'
 
 /** Somebody whose medication is due on a day. */
 export interface MemberGroup {
@@ -27,7 +27,7 @@ export function memberGroups(cards: readonly ShownCard[], loginUser: Id): Member
       groups.set(key, {
         takeUser: card.takeUser,
         userId,
-        nickName: isOneself ? '本人' : takerName(card, loginUser) || '未知',
+        nickName: personOf(card, loginUser) || '未知',
         isOneself,
         cards: [card],
       })

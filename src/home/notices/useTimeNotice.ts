@@ -5,13 +5,16 @@ import { $routPush } from '@/shell/navigation/router.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { minute, today } from '@/shell/time/now.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
+import { accountId } from '@/shell/user/loginState.ts'
 import { useBannerText } from './useBanner.ts'
 
 /** Tells a traveller that his reminders don't come at the hours that he sees, until he closes it for this difference. */
 export function useTimeNotice(reminds: () => readonly Remind[]) {
   const closed = ref(localStore.get('timeNoticeClosed'))
   const late = computed(() =>
-    minute.value ? lateBy(tzAdapterState.getState(), reminds(), tzAdapterState.getDeltaMin(), today.value) : 0,
+    minute.value
+      ? lateBy(tzAdapterState.getState(), reminds(), tzAdapterState.getDeltaMin(), today.value, accountId())
+      : 0,
   )
   const text = useBannerText(
     computed(() =>

@@ -6,7 +6,9 @@ import type { DayCard, ShownCard } from '@/domain/daySchedule.ts'
 import { buildWeekDates, evaluateDay } from '@/domain/dayStatus.ts'
 import type { DayStatus, StripDay } from '@/domain/dayStatus.ts'
 import { monthDayLabel } from '@/domain/days.ts'
+import { personOf } from '@/domain/takerOf.ts'
 import { useWhole } from '@/shell/screen/useWhole.ts'
+import { accountId } from '@/shell/user/loginState.ts'
 import type { Dose } from '@/widgets/doses/doseDay.ts'
 import { nameMember, readScreenChoice } from './screenChoice.ts'
 import { useCardPictures } from '@/widgets/remind/useCardPictures.ts'
@@ -42,8 +44,9 @@ export function useDayReminders(onRefused: (message: string) => void) {
   const choice = shallowRef(readScreenChoice())
   /** the only person whose cards show */
   const memberName = computed(() => memberOf(linkList.value, choice.value))
-  const ofMember = <One extends { nickName: string }>(all: readonly One[], name = memberName.value): readonly One[] =>
-    name === undefined ? all : all.filter(({ nickName }) => nickName === name)
+  const nameOf = (remind: Remind) => personOf(remind, accountId() ?? '')
+  const ofMember = <One extends Remind>(all: readonly One[], name = memberName.value): readonly One[] =>
+    name === undefined ? all : all.filter((remind) => nameOf(remind) === name)
   const remindList = computed(() => ofMember(baseRemndList.value))
   /** Doses are being ticked off: the order follows when the hand rests. */
   const isOrderKept = ref(false)
@@ -82,7 +85,7 @@ export function useDayReminders(onRefused: (message: string) => void) {
   /** The cards of a day, also when another one is shown by now. */
   function cardsOf(wanted: string): readonly DayCard[] {
     if (wanted === currenTime.value) return remindList.value
-    const { cards, linkList: names } = daySchedule(known(wanted)?.reminds ?? [], wanted, clock.value.tz)
+    const { cards, linkList: names } = daySchedule(known(wanted)?.reminds ?? [], wanted, clock.value.tz, { nameOf })
     return ofMember(cards, memberOf(names, choice.value))
   }
 
@@ -92,7 +95,7 @@ export function useDayReminders(onRefused: (message: string) => void) {
     const shown = day === currenTime.value ? baseRemndList.value : []
     daySpan.value = span
     currenTime.value = day
-    const schedule = daySchedule(span.reminds, day, clock.value.tz)
+    const schedule = daySchedule(span.reminds, day, clock.value.tz, { nameOf })
     linkList.value = schedule.linkList
     const cards = schedule.cards.map(withPicture)
     if (isOrderKept.value && shown.length) baseRemndList.value = inPlaceOf(shown, cards)

@@ -14,6 +14,7 @@ import { calendarOrder } from '@/domain/nearestOrder.ts'
 import { $get } from '@/shell/backend/http.ts'
 import { now } from '@/shell/time/now.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
+import { accountId } from '@/shell/user/loginState.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
 import { useReading } from '@/shell/backend/useReading.ts'
 import { useDoseDay } from '@/widgets/doses/useDoseDay.ts'
@@ -58,7 +59,7 @@ export function useHealthMonth(chosenDay: Readonly<Ref<string>>) {
   watch(isOrderKept, (isKept) => isKept || settleOrder(), { flush: 'sync' })
   const order = shallowRef(new Map<number, number>())
   function settleOrder(): void {
-    order.value = new Map(calendarOrder(day.cards.value, now()).map(({ id }, place) => [id, place]))
+    order.value = new Map(calendarOrder(day.cards.value, now(), accountId() ?? '').map(({ id }, place) => [id, place]))
   }
   const cards = computed(() => {
     const placeOf = ({ id }: Remind) => order.value.get(id) ?? order.value.size

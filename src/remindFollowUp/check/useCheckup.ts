@@ -5,7 +5,7 @@ import { addDays } from '@/domain/days.ts'
 import { lateBy } from '@/domain/movedTimes.ts'
 import { appReminder } from '@/domain/remindPhone.ts'
 import { $read } from '@/shell/backend/http.ts'
-import { accountNumber } from '@/shell/user/loginState.ts'
+import { accountId, accountNumber } from '@/shell/user/loginState.ts'
 import { now, today } from '@/shell/time/now.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
 import { tryCalendar } from '@/shell/phoneEntries/entries.ts'
@@ -139,7 +139,13 @@ export function useCheckup() {
     })
     await check('data', async () => {
       const known = await loadReminds()
-      const late = lateBy(tzAdapterState.getState(), known ?? [], tzAdapterState.getDeltaMin(), today.value)
+      const late = lateBy(
+        tzAdapterState.getState(),
+        known ?? [],
+        tzAdapterState.getDeltaMin(),
+        today.value,
+        accountId(),
+      )
       return dataVerdict(known, today.value, late)
     })
     if (shell !== 'Android') await check('register', () => judgeRegister())

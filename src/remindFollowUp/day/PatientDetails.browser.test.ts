@@ -64,6 +64,19 @@ test('nothing of one person shows under another, not even an answer that comes l
   await expect.element(dose('降压片', '23:50')).toBeVisible()
 })
 
+test('whoever shares his own medicine has a day of his own, and a name that is not the user’s', async () => {
+  const [remind] = (await $get('/remind/getRemindClockList', { clockBeginDate: today, clockEndDate: today })).data!
+  const own = { ...remind!, isOneself: '1', nickName: '本人', userId: '' } as const
+  await answerNext('/remind/getRemindClockList', [
+    { ...own, id: 1, medicineName: '钙片', takeUser: 1 },
+    { ...own, id: 2, medicineName: '华法林', takeUser: 2, isShare: '1' },
+  ])
+  await openScreen('/patientDetails', { takeUser: '2', userId: '', time: timeOf(today) })
+  await expect.element(dose('华法林', '23:50')).toBeVisible()
+  await expect.element(page.getByRole('heading', { name: '他人', exact: true })).toBeVisible()
+  await expect.element(page.getByText('钙片')).not.toBeInTheDocument()
+})
+
 test('the day goes on at midnight, and what was taken the day before is due again', async () => {
   setClock(`${today}T23:50:00`)
   await openScreen('/patientDetails', queryOf(mother))

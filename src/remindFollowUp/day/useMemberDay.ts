@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import type { Ref } from 'vue'
-import { isYes, sameId } from '@/contract/core.ts'
+import { sameId } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import type { DayCard } from '@/domain/daySchedule.ts'
 import { secondNumber } from '@/domain/days.ts'
@@ -66,8 +66,11 @@ export function useMemberDay({ takeUser, userId }: Omit<ShownDay, 'day'>, curren
   )
 
   const taker = computed(() => {
-    const isOneself = reminds.value.some((remind) => isYes(remind.isOneself) && sameId(remind.takeUser, takeUser))
-    return takerOf({ isOneself, userId, takeUser }, accountId() ?? '')
+    const account = accountId() ?? ''
+    const isOneself = reminds.value.some(
+      (remind) => sameId(remind.takeUser, takeUser) && takerOf(remind, account) === 'own',
+    )
+    return takerOf({ isOneself, userId, takeUser }, account)
   })
   const ofPerson = (cards: readonly DayCard[]) =>
     cards.filter((card) => takerOf(card, accountId() ?? '') === taker.value)

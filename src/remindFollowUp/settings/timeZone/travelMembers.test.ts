@@ -14,10 +14,12 @@ test('members stand with what can be moved of theirs', () => {
     remind(5, '08:00', { takeUser: 6, isShare: true, isEdit: false }),
     remind(6, '08:00', { takeUser: 7, userId: 3, nickName: '妈妈' }),
     remind(7, '08:00', { takeUser: 12, userId: 3, nickName: '妈妈', isShare: true, isEdit: true }),
+    remind(8, '08:00', { takeUser: 13, isShare: true, isEdit: true }),
   ]
   expect(travelMembers(reminds, 1)).toEqual([
     { ids: ['5'], name: '本人', count: 2, isOnHisOwn: false },
     { ids: ['7', '12'], name: '妈妈', count: 2, isOnHisOwn: true },
+    { ids: ['13'], name: '他人', count: 1, isOnHisOwn: true },
     { ids: [''], name: '未指定用药人', count: 1, isOnHisOwn: false },
   ])
   expect(travelMembers(reminds, 3)[1]).toMatchObject({ name: '妈妈', isOnHisOwn: false })

@@ -1,8 +1,9 @@
-import { isYes, sameId } from '@/contract/core.ts'
+import { isYes } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { isLinked } from '@/domain/linkedAccount.ts'
 import { canFollow, hoursText } from '@/domain/movedTimes.ts'
+import { others, takerName, takerOf } from '@/domain/takerOf.ts'
 
 export interface TravelMember {
   /** his take users: who shares a reminder of his own is another one there. An empty one: reminders that belong to nobody */
@@ -19,8 +20,11 @@ export function travelMembers(reminds: readonly Remind[], account: Id | null): T
   for (const remind of reminds.filter(canFollow)) {
     const id = String(remind.takeUser ?? '')
     const key = isLinked(remind) ? (takeUserOf[String(remind.userId)] ??= id) : id
-    const isOnHisOwn = isLinked(remind) && !isYes(remind.isOneself) && !sameId(remind.userId, account)
-    const member = (members[key] ??= { ids: [], name: remind.nickName || '未指定用药人', count: 0, isOnHisOwn })
+    const name = takerName(remind, account ?? '')
+    // Who shares a reminder of his own has an account, also where the record does not name it.
+    const isHisOwn = isLinked(remind) || isYes(remind.isOneself) || name === others
+    const isOnHisOwn = isHisOwn && takerOf(remind, account ?? '') !== 'own'
+    const member = (members[key] ??= { ids: [], name: name || '未指定用药人', count: 0, isOnHisOwn })
     member.ids = [...new Set([...member.ids, id])]
     member.count++
   }
