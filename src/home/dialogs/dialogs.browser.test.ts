@@ -41,8 +41,9 @@ test('the celebration closes by itself, and does not come again when that is wis
   localStore.set('isClockStatus', 'true')
   await openHome()
   await dose('00:00').click()
-  await page.getByText('关闭打卡成功动效').click()
-  await expect.element(button(/^关闭\(\ds\)$/)).toBeVisible()
+  await expect.element(button(/^关闭\(\ds\)$/)).toBeInTheDocument()
+  // It is there for three seconds only.
+  ;(page.getByText('关闭打卡成功动效').element() as HTMLElement).click()
   await expect.element(button('记录感受')).not.toBeInTheDocument()
   expect(localStore.get('isClockStatus')).toBe('false')
 })

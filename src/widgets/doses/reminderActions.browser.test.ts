@@ -100,6 +100,7 @@ test('what is stored without an answer is never called lost first', async () => 
   expect(told).not.toHaveBeenCalledWith(expect.stringContaining('服务器无响应'))
   // One that was not stored is.
   await failNext('/remind/pauseToggle', { lost: true })
+  await page.getByRole('button', { name: '已完成和停服的用药' }).click()
   await choose('继续服用')
   await message('服务器无响应，请稍后重试')
 })
