@@ -50,6 +50,9 @@ test('take times follow a traveller abroad and come home with him, whatever is l
     await route.abort()
   })
   await page.getByRole('button', { name: '开启适配' }).tap()
+  await page.getByText('回国后回到这里关闭即可恢复').waitFor()
+  // He has nobody at home with a phone of his own.
+  expect(await page.getByText('家人手机上显示').count()).toBe(0)
   await page.getByRole('button', { name: '开启', exact: true }).tap()
   await page.getByText('1 条提醒调整失败，可稍后回到本页重试').waitFor()
   const [moved, refused] = await times()
