@@ -156,6 +156,24 @@ test('the search keeps its words, goes on after a medicine was looked at, and be
   expect(localStore.has('medicineHistoryRecord')).toBe(false)
 })
 
+test('a medicine that the search finds is in use only while a plan of it runs, and can be deleted after that', async () => {
+  const takeUser = (await $get('/remind/takeUserList')).data![0]!.id
+  const plan = { takeUser, takeTime: '08:00', dose: '1', unit: '片', remindTime: addDays(today.value, -9) }
+  await $post('/remind/addRemind', { ...plan, medicineName: '薄荷片' })
+  await $post('/remind/addRemind', { ...plan, medicineName: '薄荷膏', remindTimeEnd: addDays(today.value, -2) })
+  await openScreen('/searchMedicine')
+  await page.getByRole('searchbox').fill('薄荷')
+  await button('搜索').click()
+  const card = (name: string) => page.getByRole('listitem').filter({ hasText: name })
+  await expect.element(card('薄荷片')).toHaveTextContent('服用中')
+  await expect.element(card('薄荷膏')).not.toHaveTextContent('服用中')
+  await button('薄荷膏：更多操作').click()
+  await button('删除').click()
+  await button('确认').click()
+  await shows('删除成功')
+  await vi.waitFor(() => expect(names()).toEqual(['薄荷片']))
+})
+
 test('the chests are managed on a page of their own', async () => {
   await openScreen('/medicineManager')
   const chest = (name: string) => page.getByRole('listitem').filter({ hasText: name })
