@@ -3,6 +3,7 @@ import { escapeHtml } from '@/domain/text.ts'
 import { $post, $read } from '@/shell/backend/http.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { localStore } from '@/shell/state/storage.ts'
+import { today } from '@/shell/time/now.ts'
 import { isRegistered } from '@/shell/user/loginState.ts'
 import { installCallback } from '@/shell/phone/nativeCallbacks.ts'
 import * as nativeBridge from '@/shell/phone/nativeBridge.ts'
@@ -41,7 +42,7 @@ async function mayReplace(next: string): Promise<boolean> {
     })
   }
   if (!visitorId()) return true
-  const reminds = await $read('/remind/getRemindList1', {}, { isUnseen: true })
+  const reminds = await $read('/remind/getRemindList1', { clockDate: today.value }, { isUnseen: true })
   if (reminds && !reminds.length) return true
   return $modalOverlay.confirm({
     title: '用华为账号登录？',
