@@ -70,68 +70,75 @@ const listen = (phone: Handset) =>
 
 const shells: ShellName[] = ['Android', 'IOS', 'HOM', 'OpenHarmony']
 
-test.each([1, 2, 3])('every plan rings at its times where it should, and nothing else does: walk %s', async (seed) => {
-  const { pick, chance } = dice(seed * 7919)
-  const [me, mother] = [await newPerson(), await newPerson()]
-  const phones = {
-    mine: new Handset(pick(shells)),
-    second: new Handset(pick(shells)),
-    mothers: new Handset(pick(shells)),
-  }
-  const all = Object.entries(phones)
-  const ownerOf = (phone: Handset) => (phone === phones.mothers ? mother : me)
-  for (const [, phone] of all) await phone.logIn(ownerOf(phone))
-  const member = await phones.mine.use(async () => {
-    const body = { nickName: '妈妈', avatar: '1', userCategory: 1 as const }
-    return (await $post('/remind/addTakeUser', body)).data.data!
-  })
-  const steps = all.map(([name, { shell }]) => `${name}: ${shell}`)
+test.each([1, 2, 3, 4, 5])(
+  'every plan rings at its times where it should, and nothing else does: walk %s',
+  async (seed) => {
+    const { pick, chance } = dice(seed * 7919)
+    const [me, mother] = [await newPerson(), await newPerson()]
+    const phones = {
+      mine: new Handset(pick(shells)),
+      second: new Handset(pick(shells)),
+      mothers: new Handset(pick(shells)),
+    }
+    const all = Object.entries(phones)
+    const ownerOf = (phone: Handset) => (phone === phones.mothers ? mother : me)
+    for (const [, phone] of all) await phone.logIn(ownerOf(phone))
+    const member = await phones.mine.use(async () => {
+      const body = { nickName: '妈妈', avatar: '1', userCategory: 1 as const }
+      return (await $post('/remind/addTakeUser', body)).data.data!
+    })
+    const steps = all.map(([name, { shell }]) => `${name}: ${shell}`)
 
-  const others: Record<string, (phone: Handset) => unknown> = {
-    'log out and in': async (phone) => {
-      await phone.logOut()
-      expect(await phone.use(({ calendar, reminders }) => [...calendar, ...reminders]), steps.join('\n')).toEqual([])
-      await phone.logIn(ownerOf(phone))
-    },
-    'plan for the mother': (phone) =>
-      phone.use(() => {
-        if (phone === phones.mothers) return
-        const period = { remindTime: dayOfDate(new Date()), remindTimeEnd: '2027-12-31' }
-        const plan = { medicineName: `妈妈的药${steps.length}`, takeTime: '09:00', dose: 1, unit: '片', ...period }
-        return createRemind('/remind/addRemind', { ...plan, remindWay: '3', takeUser: member.id, isOneself: 0 }, false)
-      }),
-    'link the mother': () =>
-      phones.mothers.use(() => $post('/remind/bindUser', { id: member.id, userId: mother.user.id })),
-  }
-  for (let day = 0; day < 8; day++) {
-    for (let step = 0; step < 4; step++) {
-      const [name, phone] = pick(all)
-      const action = chance(0.15) && pick(Object.keys(others))
-      if (action) {
-        steps.push(`${name}: ${action}`)
-        await others[action]!(phone)
-        continue
+    const events: Record<string, (phone: Handset) => unknown> = {
+      'log out and in': async (phone) => {
+        await phone.logOut()
+        expect(await phone.use(({ calendar, reminders }) => [...calendar, ...reminders]), steps.join('\n')).toEqual([])
+        await phone.logIn(ownerOf(phone))
+      },
+      'plan for the mother': (phone) =>
+        phone.use(() => {
+          if (phone === phones.mothers) return
+          const period = { remindTime: dayOfDate(new Date()), remindTimeEnd: '2027-12-31' }
+          const plan = { medicineName: `妈妈的药${steps.length}`, takeTime: '09:00', dose: 1, unit: '片', ...period }
+          const remindWay = pick(['2', '3'])
+          return createRemind('/remind/addRemind', { ...plan, remindWay, takeUser: member.id, isOneself: 0 }, true)
+        }),
+      'link the mother': () =>
+        phones.mothers.use(() => $post('/remind/bindUser', { id: member.id, userId: mother.user.id })),
+    }
+    for (let day = 0; day < 8; day++) {
+      for (let step = 0; step < 4; step++) {
+        const [name, phone] = pick(all)
+        const action = chance(0.15) && pick(Object.keys(events))
+        if (action) {
+          steps.push(`${name}: ${action}`)
+          await events[action]!(phone)
+        } else
+          await phone.use(async () => {
+            const remind = pick((await $read('/remind/getRemindList1'))!)
+            const actions = randomUser({ chance, pick })
+            // Most plans run for a while, and are changed.
+            const usual = ['create', 'edit', 'edit'] as const
+            const every = Object.keys(actions) as (keyof typeof actions)[]
+            const own = remind ? pick(chance(0.7) ? usual : every) : 'create'
+            steps.push(`${name}: ${own} ${remind?.medicineName ?? ''}`)
+            await actions[own](remind!)
+          })
+        // Whatever he does leads back to the home screen. Then some other phone is opened.
+        await phone.look()
+        await pick(all)[1].look()
       }
-      await phone.use(async () => {
-        const remind = pick((await $read('/remind/getRemindList1'))!)
-        const actions = randomUser({ chance, pick })
-        const own = remind ? pick(Object.keys(actions) as (keyof typeof actions)[]) : 'create'
-        steps.push(`${name}: ${own} ${remind?.medicineName ?? ''}`)
-        await actions[own](remind!)
-      })
-      // Whatever he does leads back to the home screen.
-      await phone.look()
+      nextMorning()
+      steps.push('- the next day')
+      // Each phone learns of what the others have changed since.
+      for (let look = 0; look < 2; look++) for (const [, phone] of all) await phone.look()
+      for (const [name, phone] of all) {
+        const { heard, planned } = await listen(phone)
+        expect(heard, `${steps.join('\n')}\n=> ${name}`).toEqual(planned)
+      }
     }
-    nextMorning()
-    steps.push('- the next day')
-    // Each phone learns of what the others have changed since.
-    for (let look = 0; look < 2; look++) for (const [, phone] of all) await phone.look()
-    for (const [name, phone] of all) {
-      const { heard, planned } = await listen(phone)
-      expect(heard, `${steps.join('\n')}\n=> ${name}`).toEqual(planned)
-    }
-  }
-})
+  },
+)
 
 const act = (phone: Handset, method: keyof ReturnType<typeof randomUser>, seed = 1) =>
   phone.use(async () => randomUser(dice(seed))[method]((await $read('/remind/getRemindList1'))![0]!))
