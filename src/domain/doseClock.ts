@@ -11,7 +11,7 @@ import { SERVER_OFFSET_MIN, stayAt, type TzAdapter } from './tzAdapter.ts'
 /** What a tap on a dose means and what it sends. */
 
 /** Whether this account may change a reminder: its own, or one shared with the right to edit. */
-export const mayChange = (remind: Pick<Remind, 'isShare' | 'isEdit'>): boolean =>
+export const canEditRemind = (remind: Partial<Pick<Remind, 'isShare' | 'isEdit'>>): boolean =>
   !isYes(remind.isShare) || isYes(remind.isEdit)
 
 type WithSlots = Pick<DayCard, 'takeTimeList'>
@@ -69,7 +69,7 @@ export const cancelBody = (remindId: Id, { clockTime }: TakeTimeSlot, day: strin
 
 /** Whether a past day of the reminder can be made up. */
 export const canMakeup = (card: DayCard): boolean =>
-  card.isPauseToday !== '1' && !isYes(card.isCutOff) && mayChange(card) && !allTaken(card)
+  card.isPauseToday !== '1' && !isYes(card.isCutOff) && canEditRemind(card) && !allTaken(card)
 
 /** Every missed dose of these cards that can be made up. */
 export const makeupSlots = <Card extends DayCard>(cards: readonly Card[]): { card: Card; slot: TakeTimeSlot }[] =>

@@ -42,9 +42,6 @@ export const isReminding = ({ isPause, isCutOff, isRecord, remindTimeEnd }: Fiel
 /** The phone's own reminders know weekdays, but no days of rest, and nothing of what the smart ones wait for. */
 export const canBeLocal = (remind: Fields): boolean => !isYes(remind.isSmart) && !repeatOf(remind).restDays
 
-/** Shared with this account by another one, and without the right to change it. */
-export const canEditRemind = ({ isShare, isEdit }: Fields): boolean => !isYes(isShare) || isYes(isEdit)
-
 /** The native ids of a record, whatever phone they come from. */
 export const localIdList = (ids: string | null | undefined): string[] =>
   (ids ?? '')

@@ -3,7 +3,7 @@ import { sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Medicine, MedicineForm } from '@/contract/medicine.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { mayChange } from '@/domain/doseClock.ts'
+import { canEditRemind } from '@/domain/doseClock.ts'
 import { plansByMedicine, plansOf } from '@/domain/plans.ts'
 import { logCase } from '@/shell/records/activityLog.ts'
 import { addToCase } from '@/shell/records/caseMedicine.ts'
@@ -75,7 +75,7 @@ export function usePrescription(caseId: Id, record: ShownCase) {
       sameId(takeUser, record.data?.caseUser) || nickName === record.data?.nickName
     return (
       reminds &&
-      (plansOf(id, reminds, today.value).find((plan) => isHis(plan) && !caseIdOf(plan) && mayChange(plan)) ?? null)
+      (plansOf(id, reminds, today.value).find((plan) => isHis(plan) && !caseIdOf(plan) && canEditRemind(plan)) ?? null)
     )
   }
 

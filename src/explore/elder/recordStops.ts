@@ -1,6 +1,6 @@
 import { isSuccess, isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { mayChange } from '@/domain/doseClock.ts'
+import { canEditRemind } from '@/domain/doseClock.ts'
 import { dayOf, minuteOfDay } from '@/domain/days.ts'
 import { postUnseen } from '@/shell/backend/http.ts'
 import { removeEntries } from '@/shell/phoneEntries/entries.ts'
@@ -13,7 +13,7 @@ let earlier: Promise<unknown> = Promise.resolve()
 
 const isOver = (remind: Remind, today: string): boolean => {
   const end = dayOf(remind.remindTimeEnd)
-  return Boolean(end) && end < today && !isYes(remind.isCutOff) && !isYes(remind.isShare) && mayChange(remind)
+  return Boolean(end) && end < today && !isYes(remind.isCutOff) && !isYes(remind.isShare) && canEditRemind(remind)
 }
 
 /**

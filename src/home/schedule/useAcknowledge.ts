@@ -21,7 +21,7 @@ export function useAcknowledge({ builds, remindList }: Pick<DayReminders, 'build
     if (isSuccess(data)) for (const { id } of seen) done.add(id)
   }
 
-  // What fails is told again with the next day that is shown.
+  /** Reads no list: it sends what was seen. What fails is told again with the next day that is shown. */
   const getSaveList = () => void acknowledge().catch(() => {})
   watch(builds, getSaveList)
   return { getSaveList }

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { Remind } from '@/contract/remind.ts'
 import { secondNumber } from '@/domain/days.ts'
-import { mayChange } from '@/domain/doseClock.ts'
+import { canEditRemind } from '@/domain/doseClock.ts'
 import { $read } from '@/shell/backend/http.ts'
 import { today } from '@/shell/time/now.ts'
 
@@ -25,7 +25,7 @@ export function useRemindChoice() {
     hasFailed.value = !reminds
     if (!reminds) return
     personnelList.value = reminds
-      .filter((remind) => remind.nickName && mayChange(remind))
+      .filter((remind) => remind.nickName && canEditRemind(remind))
       .sort((a, b) => timeOf(b) - timeOf(a))
     selectRemind.value = selectRemind.value.filter((id) => personnelList.value!.some((remind) => remind.id === id))
   }

@@ -1,6 +1,6 @@
 import { isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { mayChange } from '@/domain/doseClock.ts'
+import { canEditRemind } from '@/domain/doseClock.ts'
 
 /** What can be done with a reminder, by the method that does it. */
 export type ActionMethod =
@@ -21,7 +21,7 @@ export interface ReminderAction {
 
 type ActedOn = Pick<Remind, 'isShare' | 'isEdit' | 'isPause' | 'isCutOff' | 'nickName'>
 
-/** Whether the reminder still runs on the shown day, so that it can be paused or ended there. */
+/** True, against its name, while the reminder runs on the shown day, so that it can be paused or ended there. */
 export const isStopRemind = (remind: ActedOn, day: string, today: string): boolean =>
   day <= today && !isYes(remind.isCutOff)
 
@@ -34,7 +34,7 @@ const edit = (runs: boolean, isEnded: boolean) =>
 /** The entries of the sheet that a long press opens. */
 export function getActions(runs: boolean, remind: ActedOn): ReminderAction[] {
   const [isShared, isEnded] = [isYes(remind.isShare), isYes(remind.isCutOff)]
-  if (!mayChange(remind)) return action('删除', 'logoutReminder')
+  if (!canEditRemind(remind)) return action('删除', 'logoutReminder')
   return [
     ...action('记录', 'popupRecord'),
     ...action('分享', 'shareReminder', Boolean(remind.nickName)),
@@ -49,7 +49,7 @@ export function getActions(runs: boolean, remind: ActedOn): ReminderAction[] {
 /** The items of the menu behind a card's dots. Sharing has an icon in its head. */
 export function menuItems(runs: boolean, remind: ActedOn, detailsName = '详情'): ReminderAction[] {
   const [isShared, isEnded] = [isYes(remind.isShare), isYes(remind.isCutOff)]
-  if (!mayChange(remind)) return [...action(detailsName, 'checkReminder'), ...action('删除', 'logoutReminder')]
+  if (!canEditRemind(remind)) return [...action(detailsName, 'checkReminder'), ...action('删除', 'logoutReminder')]
   return [
     ...action('记录', 'popupRecord'),
     ...(isShared ? [] : edit(runs, isEnded)),

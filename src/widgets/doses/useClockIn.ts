@@ -4,7 +4,7 @@ import {
   cancelBody,
   clockInBody,
   makeupSlots,
-  mayChange,
+  canEditRemind,
   newClock,
   serverTime,
   withClocks,
@@ -110,7 +110,7 @@ export function useClockIn(
   /** Whether a dose of the shown day can be changed; the user is told why not. */
   function mayTap(card: DayCard): boolean {
     if (isHeldBack()) return false
-    if (!mayChange(card)) ToastError('无权限，不可操作')
+    if (!canEditRemind(card)) ToastError('无权限，不可操作')
     else if (!hasBegun(card, day.currenTime.value)) ToastSuccess('未到服药时间')
     else return true
     return false
@@ -290,7 +290,7 @@ export function useClockIn(
       return false
     }
     const wanted = begun.filter(({ card, slot }) => slot.isSelect !== isTaken && card.isPauseToday !== '1')
-    const allowed = wanted.filter(({ card }) => mayChange(card))
+    const allowed = wanted.filter(({ card }) => canEditRemind(card))
     if (wanted.length && !allowed.length) ToastError('无权限，不可操作')
     const shown = day.currenTime.value
     const meant: Meant | undefined = isTaken ? await askMeant(allowed, 'time') : { rows: allowed, day: shown }

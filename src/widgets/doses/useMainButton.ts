@@ -1,6 +1,6 @@
 import type { Ref } from 'vue'
 import type { DayCard } from '@/domain/daySchedule.ts'
-import { allTaken, mayChange } from '@/domain/doseClock.ts'
+import { allTaken, canEditRemind } from '@/domain/doseClock.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
 import { ToastSuccess } from '@/shell/toast/toast.ts'
 import type { Dose } from './doseDay.ts'
@@ -25,12 +25,13 @@ export function useMainButton(
   }
 
   /**
-   * `slot`: the dose that was marked when the button was tapped; none on a past day. A tap that was not meant, since the
-   * card had just moved, takes nothing, but the button rests on for it.
+   * Takes a dose; the request of the same name records how a reminder went. `slot`: the dose that was marked when the
+   * button was tapped; none on a past day. A tap that was not meant, since the card had just moved, takes nothing, but the
+   * button rests on for it.
    */
   async function addRemindFeedback(card: DayCard, slot?: TakeTimeSlot, isMeant = true): Promise<void> {
     if (allTaken(card) || isResting(card.id) || !isMeant) return
-    if (!mayChange(card)) ToastSuccess('无权限,不可操作')
+    if (!canEditRemind(card)) ToastSuccess('无权限,不可操作')
     else if (!hasBegun(card, currenTime.value)) ToastSuccess('未到服药时间')
     else if (slot) await clockIn(card, slot, undefined, 'next')
     else await makeupClock([card])

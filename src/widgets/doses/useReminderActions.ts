@@ -87,6 +87,7 @@ export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged
     void follow(remind, isResuming ? 'running' : 'silent')
   }
 
+  /** Ends a reminder, or restarts one that has ended. */
   async function clostStop(card: Remind): Promise<void> {
     const isRestart = isYes(card.isCutOff)
     const isAgreed = isRestart
@@ -137,6 +138,7 @@ export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged
     return true
   }
 
+  /** Leaves a reminder that others share. */
   const logoutReminder = (card: Remind) =>
     remove(card, () => postInDoubt('/remind/share/user/exit', { remindId: card.id }))
 

@@ -2,7 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import type { Remind, RemindClock } from '@/contract/remind.ts'
 import type { DayCard } from '@/domain/daySchedule.ts'
 import { dayOfDate } from '@/domain/days.ts'
-import { mayChange, serverTimeOf } from '@/domain/doseClock.ts'
+import { canEditRemind, serverTimeOf } from '@/domain/doseClock.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
 import { withCorrected } from '@/domain/tzAdapter.ts'
 import { postInDoubt } from '@/shell/backend/http.ts'
@@ -54,7 +54,7 @@ export function useTakenTime(day: DoseDay, records: DoseRecords, onTimeChange?: 
   })
 
   function changeTime(card: DayCard, slot: TakeTimeSlot): void {
-    if (!slot.isSelect || !mayChange(card)) return
+    if (!slot.isSelect || !canEditRemind(card)) return
     chosen.value = {
       dose: { remindId: card.id, day: day.currenTime.value, storedTime: slot.storedTime },
       card,

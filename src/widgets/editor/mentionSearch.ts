@@ -1,6 +1,6 @@
 import type { Case } from '@/contract/case.ts'
-import { isYes } from '@/contract/core.ts'
 import type { Id, YesNo } from '@/contract/core.ts'
+import { canEditRemind } from '@/domain/doseClock.ts'
 import type { Mention } from '@/domain/mentions.ts'
 
 export type Trigger = Mention['denotationChar']
@@ -52,10 +52,7 @@ export const medicineEntries = (list: readonly Mentionable[], search: string): M
 
 /** Reminders of others are offered to those who may change them. */
 export const remindEntries = (list: readonly Mentionable[], search: string): Mention[] =>
-  medicineEntries(
-    list.filter(({ isShare, isEdit }) => !isYes(isShare) || isYes(isEdit)),
-    search,
-  )
+  medicineEntries(list.filter(canEditRemind), search)
 
 export const caseEntries = (list: readonly MentionableCase[], search: string): Mention[] =>
   list

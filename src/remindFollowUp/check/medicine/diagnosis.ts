@@ -1,8 +1,8 @@
 import { isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
+import { canEditRemind } from '@/domain/doseClock.ts'
 import {
   appReminder,
-  canEditRemind,
   isReminding,
   localIdList,
   remindsHere,
