@@ -47,6 +47,47 @@ test('a report waits for its picture, and what is missing is told in the order o
   ])
 })
 
+const storedAddress = () =>
+  performance.getEntriesByType('resource').find(({ name }) => /community.*\/default\/[^/]+\.png$/.test(name))?.name
+const statusOf = async (address: string) => (await fetch(address)).status
+
+test.each([
+  ['with its picture', undefined, 200],
+  ['in vain, and nobody can fetch its picture', { code: 401, msg: '请稍后再发' }, 404],
+])('a report goes on its way when its writer leaves: %s', async (_, refusal, status) => {
+  await signInRegistered()
+  performance.clearResourceTimings()
+  await openScreen('/questFeedBack/tab1/1')
+  await page.getByPlaceholder('请描述您遇到的问题~').fill('桌面卡片更新以后就不见了')
+  await page.getByRole('radio', { name: '高' }).click()
+  await page.getByPlaceholder(/^例如/).fill('更新应用')
+  if (refusal) await failNext('/ticket/user/info/add', refusal)
+  const release = await holdNext('/tmpSecret/getTmpSecret')
+  await userEvent.upload(page.getByLabelText('点击上传'), picture())
+  await button('提交反馈').click()
+  await button('我的').last().click()
+  await expect.element(button('正在提交…')).not.toBeInTheDocument()
+  await release()
+  await expect.element(page.getByText(refusal?.msg ?? '提交成功')).toBeVisible()
+  await expect.poll(() => statusOf(storedAddress()!)).toBe(status)
+  const tickets = await $read('/ticket/user/info/list', { pageNum: 1, pageSize: 10 })
+  expect(tickets?.pageVo.data.flatMap(({ imageList }) => imageList)).toHaveLength(refusal ? 0 : 1)
+})
+
+test.each(['删除', '我的'])('a picture that was not sent after all can be fetched by nobody: %s', async (leave) => {
+  await signInRegistered()
+  performance.clearResourceTimings()
+  await openScreen('/questFeedBack/tab1/1')
+  await userEvent.upload(page.getByLabelText('点击上传'), picture())
+  await expect.poll(storedAddress).toBeDefined()
+  await expect.element(page.getByText('上传中')).not.toBeInTheDocument()
+  const status = () => statusOf(storedAddress()!)
+  expect(await status()).toBe(200)
+  await button(leave).last().click()
+  await expect.poll(status).toBe(404)
+})
+
+// The last one: some seconds after it a box asks how its reader likes the app.
 test('a refused message stays typed; one that is sent is there, with the answer to it', async () => {
   await signInRegistered({ family: true })
   await openScreen('/questFeedBack/tab2/1')
@@ -61,19 +102,4 @@ test('a refused message stays typed; one that is sent is there, with the answer 
   await button('发送').click()
   await expect.element(page.getByText('谢谢补充', { exact: false })).toBeVisible()
   await expect.element(field).toHaveValue('')
-})
-
-test.each(['删除', '我的'])('a picture that was not sent after all can be fetched by nobody: %s', async (leave) => {
-  await signInRegistered()
-  performance.clearResourceTimings()
-  await openScreen('/questFeedBack/tab1/1')
-  await userEvent.upload(page.getByLabelText('点击上传'), picture())
-  const stored = () =>
-    performance.getEntriesByType('resource').find(({ name }) => /community.*\/default\/[^/]+\.png$/.test(name))?.name
-  await expect.poll(stored).toBeDefined()
-  await expect.element(page.getByText('上传中')).not.toBeInTheDocument()
-  const status = async () => (await fetch(stored()!)).status
-  expect(await status()).toBe(200)
-  await button(leave).last().click()
-  await expect.poll(status).toBe(404)
 })

@@ -26,14 +26,25 @@ export function useAttachments() {
   const list = reactive<Attachment[]>([])
   const uploads = new Map<Attachment, Promise<boolean>>()
 
-  /** Their message may have arrived, also when its answer has not. */
+  /** Their message is on its way, or may have arrived although its answer has not. */
   const sent = new Set<Attachment>()
+  let hasLeft = false
 
   function remove(attachment: Attachment): void {
     if (list.includes(attachment)) list.splice(list.indexOf(attachment), 1)
     if (attachment.address) withdraw(attachment.address)
   }
-  onScopeDispose(() => [...list].filter((attachment) => !sent.has(attachment)).forEach(remove))
+  function leave(): void {
+    hasLeft = true
+    list.filter((attachment) => !sent.has(attachment)).forEach(remove)
+  }
+  onScopeDispose(leave)
+
+  /** The message was refused: who has left the screen won't send it again. */
+  function notSent(): void {
+    sent.clear()
+    if (hasLeft) leave()
+  }
 
   async function add(input: HTMLInputElement): Promise<void> {
     const file = input.files?.[0]
@@ -58,17 +69,16 @@ export function useAttachments() {
   /** Waits for what is still on its way. Undefined: something did not arrive, and the user was told. */
   async function addresses(): Promise<string[] | undefined> {
     const wanted = [...list]
+    wanted.forEach((attachment) => sent.add(attachment))
     const areStored = await Promise.all(wanted.map((attachment) => uploads.get(attachment)))
-    if (areStored.includes(false)) return undefined
-    const left = wanted.filter((attachment) => list.includes(attachment))
-    left.forEach((attachment) => sent.add(attachment))
-    return left.map(({ address }) => address)
+    if (areStored.includes(false)) return void notSent()
+    return wanted.filter((attachment) => list.includes(attachment)).map(({ address }) => address)
   }
 
   /** What was sent goes; what was added since stays. */
   const clear = (addresses: readonly string[]): void =>
     void list.splice(0, list.length, ...list.filter(({ address }) => !addresses.includes(address)))
 
-  return { list, add, remove, addresses, clear }
+  return { list, add, remove, addresses, clear, notSent }
 }
 export type Attachments = ReturnType<typeof useAttachments>

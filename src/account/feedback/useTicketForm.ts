@@ -58,7 +58,10 @@ export function useTicketForm(type: 0 | 1, onDone: () => void) {
         ),
       )
       if (!reply) return
-      if (!isSuccess(reply)) return ToastSuccess(reply.msg || '提交失败')
+      if (!isSuccess(reply)) {
+        attachments.notSent()
+        return ToastSuccess(reply.msg || '提交失败')
+      }
       Object.assign(form, { content: '', rate: '', reason: '', liked: '', contact: '' })
       attachments.clear(imageList)
       ToastSuccess('提交成功')
