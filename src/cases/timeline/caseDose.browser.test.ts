@@ -140,11 +140,17 @@ test('a medicine that is added late does not take the place of the one that is b
   await expect.element(page.getByRole('dialog', { name: '硝苯地平片' })).toBeVisible()
 })
 
-test('a dose taken as needed is recorded in the unit in which its medicine is counted', async () => {
-  const { caseId } = await openCase()
-  const { data } = await $post('/medicine/addMedicine', { medicineName: '鱼油', medicineCount: 20, unit: '粒' })
-  await $post('/case/addCaseMe', {}, { caseId, medicineId: data.data!.id })
-  await openScreen('/caseCourse', { id: caseId })
-  await openDose('鱼油')
-  await expect.element(button('粒')).toHaveAttribute('aria-pressed', 'true')
-})
+test.each([
+  { unit: '粒', marked: '粒' },
+  { unit: '毫升(ml)', marked: '毫升' },
+])(
+  'a dose taken as needed is recorded in the unit in which its medicine is counted: $unit',
+  async ({ unit, marked }) => {
+    const { caseId } = await openCase()
+    const { data } = await $post('/medicine/addMedicine', { medicineName: '鱼油', medicineCount: 20, unit })
+    await $post('/case/addCaseMe', {}, { caseId, medicineId: data.data!.id })
+    await openScreen('/caseCourse', { id: caseId })
+    await openDose('鱼油')
+    await expect.element(button(marked)).toHaveAttribute('aria-pressed', 'true')
+  },
+)
