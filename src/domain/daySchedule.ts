@@ -1,7 +1,7 @@
 import type { Remind } from '@/contract/remind.ts'
-import { secondNumber } from './days.ts'
+import { minuteOfDay, secondNumber } from './days.ts'
 import { timeOfAdministrations, type TakeTimeSlot } from './doseSlots.ts'
-import { dueOnDateRule, isAtRest, isInRange } from './dueDays.ts'
+import { clocksOf, dueOnDateRule, isAtRest, isInRange } from './dueDays.ts'
 import { getTakeTime, type TakeTimeOptions } from './takeTimes.ts'
 import type { TzAdapter } from './tzAdapter.ts'
 
@@ -58,19 +58,34 @@ export function dayCard(
 }
 
 /**
- * A card whose doses were taken back on a day for which nothing else is planned any more. It stays as it was, so that a slip
- * can be mended.
+ * A shown card after a change of its reminder; `built` is what the day makes of that by itself. A dose for which nothing is
+ * planned any more, and that was taken back, stays open, so that a slip can be mended. Undefined: nothing is left.
  */
-export const reopenedCard = <Card extends DayCard>(card: Card, remind: Remind): Card => ({
-  ...card,
-  ...remind,
-  takeTimeList: card.takeTimeList.map(({ clock: _clock, dose: _dose, ...slot }) => ({
-    ...slot,
-    time: slot.newTime,
-    isSelect: false,
-    isClockAnimate: false,
-  })),
-})
+export function changedCard(
+  { takeTimeList: before, doseValue, isPauseToday }: DayCard,
+  remind: Remind,
+  day: string,
+  built: DayCard | undefined,
+): DayCard | undefined {
+  const slots = built?.takeTimeList ?? []
+  const isTaken = new Set(clocksOf(remind, day).map(({ clockTime }) => clockTime))
+  const reopened = before
+    .filter(
+      ({ isUnplanned, storedTime, clockTime }) =>
+        isUnplanned && !isTaken.has(clockTime) && !slots.some((slot) => slot.storedTime === storedTime),
+    )
+    .map(({ clock: _clock, dose: _dose, ...slot }) => ({
+      ...slot,
+      time: slot.newTime,
+      isSelect: false,
+      isClockAnimate: false,
+    }))
+  if (!reopened.length) return built
+  const takeTimeList = [...slots, ...reopened]
+    .sort((a, b) => minuteOfDay(a.newTime) - minuteOfDay(b.newTime) || 0)
+    .map((slot, index) => ({ ...slot, index }))
+  return { ...remind, doseValue, isPauseToday, takeTimeList }
+}
 
 const newestFirst = (a: Remind, b: Remind) => (secondNumber(b.createTime) || 0) - (secondNumber(a.createTime) || 0)
 

@@ -30,6 +30,8 @@ export interface TakeTimeSlot {
   dose?: string
   /** the clock-in that marked the slot */
   clock?: RemindClock
+  /** it shows because something was taken: nothing is planned there any more */
+  isUnplanned?: boolean
 }
 
 export interface SlotOptions {
@@ -61,10 +63,12 @@ export function timeOfAdministrations(
   const others = take.unplanned.map((clock) => {
     const { clockTime } = clock
     const dueTime = presentName(tz, clock, day, takeUser)
-    return { clockTime, clock, dueTime, dose: edited?.doseOf(clock), storedTime: clockTime, newTime: shownAs(dueTime) }
+    const newTime = shownAs(dueTime)
+    return { clockTime, clock, dueTime, dose: edited?.doseOf(clock), storedTime: clockTime, newTime, isUnplanned: true }
   })
-  const shown = [...doses, ...others].sort((a, b) => minuteOfDay(a.newTime) - minuteOfDay(b.newTime) || 0)
-  return shown.map(({ storedTime, newTime, dueTime, clockTime, clock, dose }, index) => {
+  const planned = doses.map((dose) => ({ ...dose, isUnplanned: take.isUnplanned }))
+  const shown = [...planned, ...others].sort((a, b) => minuteOfDay(a.newTime) - minuteOfDay(b.newTime) || 0)
+  return shown.map(({ storedTime, newTime, dueTime, clockTime, clock, dose, isUnplanned }, index) => {
     const planDose = doseAt(take.dose, take.untrimmed.indexOf(storedTime))
     const slot: TakeTimeSlot = {
       index,
@@ -76,6 +80,7 @@ export function timeOfAdministrations(
       isSelect: false,
       isClockAnimate: storedTime === clocked,
       planDose,
+      ...(isUnplanned && { isUnplanned }),
     }
     if (!clock) return slot
     return {

@@ -15,6 +15,8 @@ export interface DayTakeTimes {
   dose: string
   /** taken, and not among `times`: the plan was changed since */
   unplanned: RemindClock[]
+  /** the plan does not admit the day: its take times show because something was taken there */
+  isUnplanned?: boolean
 }
 
 export interface TakeTimeOptions extends DueOptions {
@@ -87,11 +89,11 @@ export function getTakeTime(remind: Remind, day: string, options: TakeTimeOption
   }
   const clocks = clocksOf(remind, day)
   if (!clocks.length) return { times, untrimmed, dose, unplanned: [] }
-  if (!isPlannedOn(remind, day, options) && !(date < changedOn(remind, tz)))
-    return { times: [], untrimmed, dose, unplanned: clocks }
+  const isUnplanned = !isPlannedOn(remind, day, options)
+  if (isUnplanned && !(date < changedOn(remind, tz))) return { times: [], untrimmed, dose, unplanned: clocks }
   const others = clocks.filter(({ clockTime }) => !times.includes(clockTime) && !Number.isNaN(minuteOfDay(clockTime)))
   const matched = others.length ? matchClocks(remind, day, times, tz).map(({ clock }) => clock) : []
-  return { times, untrimmed, dose, unplanned: others.filter((clock) => !matched.includes(clock)) }
+  return { times, untrimmed, dose, unplanned: others.filter((clock) => !matched.includes(clock)), isUnplanned }
 }
 
 /**

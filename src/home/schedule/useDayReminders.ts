@@ -1,7 +1,7 @@
 import { computed, readonly, ref, shallowRef } from 'vue'
 import type { Remind } from '@/contract/remind.ts'
 import { memberOf, orderCards } from '@/domain/cardOrder.ts'
-import { dayCard, daySchedule, isDueOn, reopenedCard } from '@/domain/daySchedule.ts'
+import { changedCard, dayCard, daySchedule, isDueOn } from '@/domain/daySchedule.ts'
 import type { DayCard, ShownCard } from '@/domain/daySchedule.ts'
 import { buildWeekDates, evaluateDay } from '@/domain/dayStatus.ts'
 import type { DayStatus, StripDay } from '@/domain/dayStatus.ts'
@@ -186,13 +186,14 @@ export function useDayReminders(onRefused: (message: string) => void) {
     refreshClock()
     reminds.changeRemind(id, change)
     const day = currenTime.value
-    baseRemndList.value = baseRemndList.value.map((card) => {
+    baseRemndList.value = baseRemndList.value.flatMap((card) => {
       if (card.id !== id) return card
       const remind = change(card)
       const built = isDueOn(remind, day)
         ? dayCard(remind, day, clock.value.tz, clocked?.day === day ? clocked.storedTime : undefined)
         : undefined
-      return built ? { ...card, ...built } : reopenedCard(card, remind)
+      const changed = changedCard(card, remind, day, built)
+      return changed ? { ...card, ...changed } : []
     })
   }
 

@@ -375,16 +375,20 @@ test('a dose that is taken back on a day which its plan no longer admits can be 
   const repeatWeekFrequency = JSON.stringify(['日一二三四五六'[weekdayOf(otherDay)]])
   await addReminds({ medicineName: '叶酸', repeatWeekFrequency })
   const { id } = (await $get('/remind/getRemindList1')).data!.find(({ medicineName }) => medicineName === '叶酸')!
-  await $post('/remind/clockIn', { remindId: id, clockDate: today, clockTime: '08:00' }, { count: 0 })
+  for (const clockTime of ['08:00', '20:00'])
+    await $post('/remind/clockIn', { remindId: id, clockDate: today, clockTime }, { count: 0 })
   await openHome()
   await page.getByRole('button', { name: '已完成用药' }).click()
   await standStill()
-  await dose('叶酸', '08:00').click()
+  for (const time of ['08:00', '20:00']) {
+    await dose('叶酸', time).click()
+    await expect.element(dose('叶酸', time)).not.toBeChecked()
+  }
   await message('取消打卡成功')
   await pause()
-  await expect.element(dose('叶酸', '08:00')).not.toBeChecked()
   await dose('叶酸', '08:00').click()
   await expect.element(dose('叶酸', '08:00')).toBeChecked()
+  await expect.element(dose('叶酸', '20:00')).not.toBeChecked()
   expect(await stored()).toEqual(['叶酸 08:00'])
 })
 

@@ -1,8 +1,9 @@
 import { computed, shallowRef, watch } from 'vue'
 import type { Ref, ShallowRef } from 'vue'
 import type { Remind } from '@/contract/remind.ts'
-import { dayCard, daySchedule, isDueOn, reopenedCard } from '@/domain/daySchedule.ts'
+import { changedCard, dayCard, daySchedule, isDueOn } from '@/domain/daySchedule.ts'
 import type { DayCard, DayRules } from '@/domain/daySchedule.ts'
+import { onSeenAgain } from '@/shell/screen/onSeenAgain.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
 import type { Dose, DoseDay } from './doseDay.ts'
 
@@ -28,22 +29,26 @@ export function useDoseDay(
   const latest = shallowRef<Dose>()
   const built = new Map<number, { remind: Remind; mark: string; card?: DayCard }>()
 
-  /** what stays of a card until the day is shown anew, though a dose was taken back that alone had brought it */
-  const reopened = new Map<number, DayCard>()
-  watch(currenTime, () => reopened.clear(), { flush: 'sync' })
+  /** cards as they were before their last change here: what was taken back stays on them until the day is shown anew */
+  const before = new Map<number, DayCard>()
+  watch(currenTime, () => before.clear(), { flush: 'sync' })
+  onSeenAgain(() => before.clear())
 
   const cards = computed(() => {
     const [day, tz, clocked] = [currenTime.value, tzAdapterState.getState(), latest.value]
     return reminds.value.flatMap((remind) => {
-      if (!isDueOn(remind, day, rules)) return reopened.get(remind.id) ?? []
+      const isDue = isDueOn(remind, day, rules)
+      const shown = before.get(remind.id)
+      if (!isDue && !shown) return []
       const storedTime = clocked?.remindId === remind.id && clocked.day === day ? clocked.storedTime : undefined
       const mark = JSON.stringify([day, storedTime, tz])
       let known = built.get(remind.id)
       if (known?.remind !== remind || known.mark !== mark) {
-        known = { remind, mark, card: dayCard(remind, day, tz, storedTime, rules) }
+        const card = isDue ? dayCard(remind, day, tz, storedTime, rules) : undefined
+        known = { remind, mark, card: shown ? changedCard(shown, remind, day, card) : card }
         built.set(remind.id, known)
       }
-      return known.card ?? reopened.get(remind.id) ?? []
+      return known.card ?? []
     })
   })
 
@@ -57,12 +62,8 @@ export function useDoseDay(
     changeRemind(id, change, clocked) {
       latest.value = clocked
       const shown = cards.value.find((card) => card.id === id)
-      reminds.value = reminds.value.map((remind) => {
-        if (remind.id !== id) return remind
-        const changed = change(remind)
-        if (shown?.takeTimeList.some(({ isSelect }) => isSelect)) reopened.set(id, reopenedCard(shown, changed))
-        return changed
-      })
+      if (shown) before.set(id, shown)
+      reminds.value = reminds.value.map((remind) => (remind.id === id ? change(remind) : remind))
     },
     readAgain,
   }

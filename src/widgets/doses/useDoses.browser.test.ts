@@ -3,7 +3,7 @@ import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-vue'
 import { defineComponent, h, ref, shallowRef } from 'vue'
 import type { Remind } from '@/contract/remind.ts'
-import { dayOfDate, weekdayOf } from '@/domain/days.ts'
+import { addDays, dayOfDate, weekdayOf } from '@/domain/days.ts'
 import { $get, $post, $read } from '@/shell/backend/http.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { failNext, holdNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
@@ -33,6 +33,7 @@ const List = defineComponent(() => {
     }),
     h('button', { onClick: () => void (change = clockGroup(rows(), true)) }, '一键打卡'),
     h('button', { onClick: () => void (change = clockGroup(rows(), false)) }, '取消全部'),
+    h('button', { onClick: () => void readReminds() }, '刷新'),
   ]
 })
 
@@ -157,6 +158,22 @@ test('what is taken back on a day which its plan no longer admits stays open', a
   await new Promise((resolve) => setTimeout(resolve, 500))
   await page.getByText('叶酸 08:00 未服用').click()
   await expect.element(page.getByText(/^叶酸 08:00 .* 服用2$/)).toBeVisible()
+})
+
+test('a medicine that is stopped after its dose was taken back does not stay', async () => {
+  await signInVisitor()
+  await addReminds({ medicineName: '叶酸', takeTime: '08:00' }, { medicineName: '钙片', takeTime: '08:00' })
+  await render(List)
+  await page.getByText('一键打卡').click()
+  await expect.element(page.getByText(/^叶酸 08:00 .* 服用1$/)).toBeVisible()
+  await page.getByText('取消全部').click()
+  await expect.element(page.getByText('叶酸 08:00 未服用')).toBeVisible()
+  await change
+  const stopped = (await $get('/remind/getRemindList1')).data!.find(({ medicineName }) => medicineName === '叶酸')!
+  await $post('/remind/updateRemind', { ...stopped, remindTimeEnd: addDays(today, -1) } as never)
+  await page.getByText('刷新').click()
+  await expect.element(page.getByText('叶酸 08:00 未服用')).not.toBeInTheDocument()
+  await expect.element(page.getByText('钙片 08:00 未服用')).toBeVisible()
 })
 
 test('a group sends nothing where nothing is open, and says why when only the right is missing', async () => {
