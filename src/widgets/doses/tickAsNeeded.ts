@@ -1,8 +1,9 @@
-import { isSuccess } from '@/contract/core.ts'
+import { isSuccess, isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { dayOf } from '@/domain/days.ts'
 import { isSameDose, serverTime } from '@/domain/doseClock.ts'
 import { postUnseen } from '@/shell/backend/http.ts'
+import { buildUpdatePayload } from '@/shell/records/updatePayload.ts'
 import { now } from '@/shell/time/now.ts'
 
 /** Who has just taken it is not asked for the minute. */
@@ -21,4 +22,9 @@ export async function tickAsNeeded({ id: remindId, remindTime, takeTime, dose }:
   const clock = isSuccess(reply) ? reply.data.clockList?.find((each) => isSameDose(each, body)) : undefined
   const createTime = serverTime(takenAt)
   if (clock && clock.createTime !== createTime) await postUnseen('/remind/updateClock', { id: clock.id, createTime })
+}
+
+/** The backend would tick off by itself, at its next hour, what was taken back: from now on only a hand does. */
+export async function leaveOpen(remind: Remind): Promise<void> {
+  if (isYes(remind.isAuto)) await postUnseen('/remind/updateRemind', { ...buildUpdatePayload(remind), isAuto: 0 })
 }

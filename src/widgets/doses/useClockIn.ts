@@ -1,3 +1,4 @@
+import { isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import type { DayCard } from '@/domain/daySchedule.ts'
 import {
@@ -162,6 +163,12 @@ export function useClockIn(
         const over = remind ? [id] : ids
         ticks = ticks.filter(({ dose }) => !over.includes(dose.remindId))
         if (!remind) return false
+        if (!isTaken && isYes(remind.isAsNeed)) {
+          void import('./tickAsNeeded.ts').then(
+            (code) => code.leaveOpen(remind),
+            () => {},
+          )
+        }
         void import('./tellEarlier.ts').then(
           (code) => code.tellEarlier(own, remind),
           () => {},

@@ -176,6 +176,20 @@ test('a medicine that is stopped after its dose was taken back does not stay', a
   await expect.element(page.getByText('钙片 08:00 未服用')).toBeVisible()
 })
 
+test('a dose taken as needed, and taken back, is not ticked off again by the backend', async () => {
+  await signInVisitor()
+  const once = { takeTime: '08:30', remindTime: today, remindTimeEnd: today, isAsNeed: true, isRecord: 1, isAuto: 1 }
+  await addReminds({ medicineName: '布洛芬', remark: '发烧时', ...once } as never)
+  const [{ id: remindId }] = (await $get('/remind/getRemindList1')).data!
+  await $post('/remind/clockIn', { remindId, clockDate: today, clockTime: '08:30' }, { count: 0 })
+  await render(List)
+  await expect.element(page.getByText(/^布洛芬 08:30 .* 服用1$/)).toBeVisible()
+  await page.getByText('取消全部').click()
+  const stored = async () => (await $get('/remind/findRemind', { remindId })).data
+  await expect.poll(async () => Number((await stored())?.isAuto)).toBe(0)
+  expect(await stored()).toMatchObject({ takeTime: '08:30', remindTimeEnd: today, remark: '发烧时' })
+})
+
 test('a group sends nothing where nothing is open, and says why when only the right is missing', async () => {
   await signInRegistered()
   await addReminds({ medicineName: '降压药' })
