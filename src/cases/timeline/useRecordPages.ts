@@ -18,7 +18,7 @@ export function useRecordPages(id: Id) {
   async function read(next: number): Promise<boolean> {
     const mine = ++readings
     isReading = true
-    const answer = await $read('/case/record/list', { id, pageNum: next, pageSize })
+    const answer = await $read('/case/record/list', { id, pageNum: next, pageSize }, { saysGone: true })
     if (mine !== readings) return true
     isReading = false
     if (!answer) return false

@@ -28,7 +28,8 @@ export function useCategoryMedicines({ classId, medicineChestId }: ListedCategor
 
   async function readOwn(): Promise<Reply<Medicine[]>> {
     const place = medicineChestId === undefined ? {} : { medicineChestId }
-    if (classId !== uncategorised.value) return $get('/medicine/findByCategory', { category: classId, ...place })
+    if (classId !== uncategorised.value)
+      return $get('/medicine/findByCategory', { category: classId, ...place }, { saysGone: true })
     // Here belongs what has a category that the user does not have, too.
     const [reply, categories] = await Promise.all([
       $get('/medicine/findByCategory', place),

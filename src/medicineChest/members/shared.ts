@@ -75,7 +75,7 @@ const sharedChest = (medicineChestId: string): Shared => ({
   query: { medicineChestId },
   linesOf: chestActivityLines,
   async read() {
-    const info = await dataOf($get('/medicine/getShareMedicineChestInfo', { medicineChestId }))
+    const info = await dataOf($get('/medicine/getShareMedicineChestInfo', { medicineChestId }, { saysGone: true }))
     return info && { userList: info.userList ?? [], activities: info.medicineChestRecordList ?? [] }
   },
   bind: (userId) => replyTo($post('/medicine/chestBindUser', { medicineChestId, userId })),

@@ -97,6 +97,17 @@ test.each<[string, Shared]>([
   await isAt('/remindMeds')
 })
 
+test.each([
+  ['/puzzleGalleryRoomDetail', { roomId: '987654' }],
+  ['/shareMember', { medicineChestId: '987654' }],
+  ['/findDetail', { id: '987654', type: '1' }],
+])('%s says alone that what it should show is gone: no message covers its words', async (path, query) => {
+  await signInRegistered()
+  await openScreen(path, query)
+  await shows(/已经不在了/)
+  expect(page.getByText('数据不存在').elements()).toEqual([])
+})
+
 test.each(['/flags', '/remindWeeklyReport', '/remindRecord', '/accountDetails'])(
   'an expired login is not taken for a bad network on %s: it leads to the login',
   async (path) => {
