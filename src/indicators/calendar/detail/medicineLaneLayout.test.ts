@@ -20,7 +20,7 @@ function layout(reminds: Remind[]) {
   const statuses = reminds.map((each) => remindStatuses(each, monthDays(month)))
   return monthWeeks(month).map((each) => {
     const week = medicineLaneLayout(each, reminds, statuses)
-    return { ...week, bars: barsOf(week, Infinity, reminds, statuses, '2027-03-10') }
+    return { ...week, bars: barsOf(week, Infinity, reminds, statuses, '2027-03-10', 7) }
   })
 }
 
@@ -55,10 +55,10 @@ it('what lies below the third lane is counted by reminder, and persons tell the 
   const onMonday = { remindTime: '2027-03-01', remindTimeEnd: '2027-03-01' }
   const [first, second] = layout([
     remind(1, '钙片', { ...onMonday, nickName: '妈妈' }),
-    remind(2, '钙片', onMonday),
+    remind(2, '钙片', { ...onMonday, nickName: '本人', isShare: '1' }),
     remind(3, '', onMonday),
     remind(4, '丁', onMonday),
   ])
-  expect(first!.bars.map(({ name }) => name)).toEqual(['钙片 · 妈妈', '钙片', '用药', '丁'])
+  expect(first!.bars.map(({ name }) => name)).toEqual(['钙片 · 妈妈', '钙片 · 他人', '用药', '丁'])
   expect([first!.laneCount, first!.hiddenCount, second!.laneCount]).toEqual([4, 1, 0])
 })

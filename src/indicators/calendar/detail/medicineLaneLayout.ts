@@ -1,7 +1,9 @@
+import type { Id } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { addDays, weekdayOf } from '@/domain/days.ts'
 import { monthDays } from '@/domain/monthStatus.ts'
 import type { RemindStatus } from '@/domain/monthStatus.ts'
+import { takerName } from '@/domain/takerOf.ts'
 
 /**
  * A month of reminders as bars: week by week, each reminder has one over every run of days on which it is due. Bars of a
@@ -66,9 +68,11 @@ export function barDay(key: string, status: RemindStatus, today: string): BarDay
 }
 
 /** Of two reminders for the same medicine each names its person. */
-function displayName({ medicineName, nickName }: Remind, reminds: readonly Remind[]): string {
+function displayName(remind: Remind, reminds: readonly Remind[], loginUser: Id): string {
+  const { medicineName } = remind
   const isShared = reminds.filter((other) => other.medicineName === medicineName).length > 1
-  return `${medicineName || '用药'}${isShared && nickName ? ` · ${nickName}` : ''}`
+  const person = isShared && takerName(remind, loginUser)
+  return `${medicineName || '用药'}${person ? ` · ${person}` : ''}`
 }
 
 /** The weeks of a month "YYYY-MM". */
@@ -126,11 +130,12 @@ export function barsOf(
   reminds: readonly Remind[],
   statuses: readonly (readonly RemindStatus[])[],
   today: string,
+  loginUser: Id,
 ): Bar[] {
   return segments
     .filter(({ lane }) => lane < lanes)
     .map((segment) => {
-      const name = displayName(segment.remind, reminds)
+      const name = displayName(segment.remind, reminds, loginUser)
       const own = days.slice(segment.start, segment.end + 1) as string[]
       const statusDays = own.map((day) => barDay(day, statuses[segment.order]![placeOf(day)], today))
       return {
