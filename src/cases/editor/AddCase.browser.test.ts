@@ -4,6 +4,7 @@ import { $get, $post } from '@/shell/backend/http.ts'
 import { $routPush, goBack, router } from '@/shell/navigation/router.ts'
 import { readCaseView } from '@/widgets/case/caseViewPrefs.ts'
 import { expireLogin, failNext, signInRegistered } from '../../../tests/setup/account.ts'
+import { back } from '../../../tests/setup/back.ts'
 import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
@@ -91,4 +92,18 @@ test('a case can only be changed once it is read, and how it opens is kept once 
   await isAt('/remindMeds')
   expect((await ownCases()).find((one) => one.id === id)).toMatchObject({ caseName: '流感', modelId: 2, caseTime })
   expect(readCaseView(id)).toBe('course')
+})
+
+test('a stored case lets its user go when the page that shows it can not be loaded', async () => {
+  await signInRegistered()
+  await openScreen('/addCase')
+  await name.fill('复查')
+  const stop = router.beforeEach(({ path }) => {
+    if (path === '/medicalRecordDetails') throw new Error('its file is gone')
+  })
+  await button('创建诊籍').click()
+  await message('页面没有加载出来，请检查网络后重试')
+  stop()
+  await back()
+  await isAt('/remindMeds')
 })

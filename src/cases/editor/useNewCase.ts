@@ -22,7 +22,7 @@ import { useCaseNames } from './useCaseNames.ts'
 const text = (value: LocationQuery[string] | undefined) => String([value].flat()[0] ?? '')
 
 /** A case that is being made, perhaps on the way from a form that needs one: then the way leads back there. */
-export function useNewCase(query: LocationQuery) {
+export function useNewCase(query: LocationQuery, onStored: () => void) {
   const takeUserId = text(query.takeUserId)
   /** for whom the screen was opened */
   const wantedId = takeUserId || text(query.takeUser)
@@ -89,11 +89,13 @@ export function useNewCase(query: LocationQuery) {
     if (!names.isFree(form.caseName, { caseUser, nickName })) return
     const created = await addCaseObj({ ...form, caseUser, nickName })
     if (!created) return
+    onStored()
     logCase(created.id, 'created', { text: created.caseName, caseUser: created.nickName })
     tellScreens('cases')
     ToastSuccess('诊籍创建成功')
     tellTour('case', created)
-    if (!isGone) await goOn(created)
+    // The router tells of a screen that can't be loaded.
+    if (!isGone) await goOn(created).catch(() => {})
   }
 
   async function addCaseObj(

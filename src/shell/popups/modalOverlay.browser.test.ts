@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { escapeHtml } from '@/domain/text.ts'
 import { $modalOverlay } from './modalOverlay.ts'
 import { installRoutes, router } from '../navigation/router.ts'
+import { ToastSuccess } from '../toast/toast.ts'
 
 const dialog = page.getByRole('dialog')
 const button = (name: string) => dialog.getByRole('button', { name, exact: true })
@@ -36,6 +37,19 @@ test('a notice has one button, whatever its options say', async () => {
   expect(button('取消').query()).toBeNull()
   await button('确认').click()
   await notice
+})
+
+test('a notice right after a passing message leaves both to be read', async () => {
+  ToastSuccess('已暂停提醒', 60_000)
+  const notice = $modalOverlay.alert('闹钟需要自行删除')
+  const passing = page.getByText('已暂停提醒')
+  await expect.element(button('确认')).toBeVisible()
+  expect(passing.element().getBoundingClientRect().bottom).toBeLessThan(
+    dialog.getByRole('heading').element().getBoundingClientRect().top,
+  )
+  await button('确认').click()
+  await notice
+  ToastSuccess('好')
 })
 
 test('a question about a dose is not answered by the next taps of an unsteady hand', async () => {

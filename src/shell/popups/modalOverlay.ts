@@ -3,6 +3,7 @@ import ModalOverlay from './ModalOverlay.vue'
 import { closesByBack } from './overlay.ts'
 import { router } from '../navigation/router.ts'
 import { holdsTypedInput } from '../navigation/typedInput.ts'
+import { makeRoom } from '../toast/toast.ts'
 
 /**
  * The dialogs of the application, one at a time:
@@ -80,6 +81,7 @@ function show(options: DialogOptions): Promise<Ending> {
   host.options = Object.fromEntries(Object.entries(options).filter(([, value]) => value != null))
   host.theme = screenTheme()
   host.open = true
+  makeRoom()
   return new Promise((resolve) => (pending = resolve))
 }
 

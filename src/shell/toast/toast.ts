@@ -26,6 +26,11 @@ export function place(message: InstanceType<typeof ToastMessage>['$props'] & { c
 
 let closeCurrent = () => {}
 
+/** For a box that opens in the centre: the message on display moves above it, and both can be read. */
+export function makeRoom(): void {
+  for (const message of document.querySelectorAll('body > [data-over-all]')) message.classList.add('over-box')
+}
+
 function show(kind: Kind, message: string, duration?: number, className?: string, heard?: string): void {
   closeCurrent()
   const close = place({ kind, message, heard, class: className })
