@@ -53,7 +53,7 @@ export function useUpdate(editor: ReminderEditor, loaded: Remind, readMedicine: 
     const body = updateOf(stored, now, before)
 
     const wantsLocal = ways.rows.isLocalRemindDevice && ways.rows.isOfflineRemindActive
-    const isSilenced = wantsLocal && (await readRinging())?.(remindHolder(stored)) === false
+    const isSilenced = wantsLocal && (await readRinging())?.mayRing(remindHolder(stored)) === false
     const wanted = remindEntries(body, { isLocal: wantsLocal && !isSilenced, localFrom: today.value })
     const isTimed = hasOtherTimes(now, before)
     refusal = undefined

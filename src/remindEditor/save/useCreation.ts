@@ -37,7 +37,7 @@ export function useCreation({ form, medicine, chests, ways, permission }: Remind
     if (creation.outcome === 'created') {
       if (places.local && places.local !== 'made') notices.push(texts.silentPhone)
       // The phone makes them, and loses them as soon as it follows the switch.
-      else if (places.local && !form.pushStatus && !(await readRinging())?.(remindHolder(creation.remind)))
+      else if (places.local && !form.pushStatus && !(await readRinging())?.mayRing(remindHolder(creation.remind)))
         notices.push(texts.switchedOff)
       await finish(creation.remind, isChestMedicine, notices)
       return true

@@ -19,14 +19,14 @@ import { hasIds, heldEntries, heldFor, isAmong, isChanging, knowAll, ownEntries,
 import { follow, isNews } from './follow.ts'
 import { findDeleted, followVisits, hasVisitsAhead } from './followVisits.ts'
 import { noteLost } from './localReminders.ts'
-import { readRinging } from './ownRinging.ts'
+import { allRing, readRinging } from './ownRinging.ts'
 import type { Asking } from './phoneRequests.ts'
 import { readAccount, readDrink, readReminds } from './readRecords.ts'
 import { settleStored } from './settleEntries.ts'
 import { savedBy, storeIds } from './storeIds.ts'
 import type { IdsToStore, Saved } from './storeIds.ts'
 import { noteEnded, tellEnded } from './tellEnded.ts'
-import { notePushed, tellPushed } from './tellPushed.ts'
+import { isGivenUp, notePushed, tellPushed } from './tellPushed.ts'
 import { remindEntries, remindHolder, waterEntries } from './wantedEntries.ts'
 import type { WantedEntries } from './wantedEntries.ts'
 
@@ -114,15 +114,30 @@ const isMute = ({ isElsewhere, local, localhostId, madeFor }: WantedEntries) =>
  * nobody knows whether the phone may remind.
  */
 export async function followReminds(wanted: WantedEntries[], asking: Asking): Promise<Places[] | undefined> {
-  const mayRing = heldEntries().length ? await readRinging() : () => true
+  const { mayRing, isPushed } = (heldEntries().length ? await readRinging() : allRing) ?? {}
   if (!mayRing) return undefined
   const [ringing, silenced] = [wanted.filter(mayRing), wanted.filter((each) => !mayRing(each))]
-  notePushed(ringing)
+  if (isPushed) notePushed(ringing)
   await letServerPush(ringing.filter((each) => isMute(each) && heldFor(each)))
   return [
-    ...(await follow(ringing, asking)),
+    ...(await (isPushed ? follow(ringing, asking) : followUnpushed(ringing, asking))),
     ...(await follow(silenced, { ...asking, isSilenced: true, save: storeCalendarIds })),
   ]
+}
+
+/** Nobody takes the place of what the phone refuses, or another phone gives up: the old ones ring until there are new ones. */
+async function followUnpushed(wanted: WantedEntries[], asking: Asking): Promise<Places[]> {
+  const places: Places[] = []
+  for (const each of wanted.filter((one) => one.calendar || !isGivenUp(one)))
+    places.push(
+      ...(await follow([each], {
+        ...asking,
+        isEnough: ({ calendar, local = 'made' }) => [calendar, local].includes('made'),
+        // Without local ids in the record the other phones would give theirs up as well.
+        save: ([{ localhostId, ...ids } = {}]) => storeIds([{ ...ids, ...(localhostId && { localhostId }) }]),
+      })),
+    )
+  return places
 }
 
 /** Reminders that wait for their switch are found by their old ids, once it is on again. */

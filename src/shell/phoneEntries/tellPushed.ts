@@ -18,10 +18,12 @@ import type { WantedEntries } from './wantedEntries.ts'
 
 const isAmong = (ids: readonly Id[], { id }: { id?: Id }) => ids.some((each) => sameId(each, id))
 
+/** This phone still has its own reminders. */
+export const isGivenUp = (each: WantedEntries): boolean =>
+  Boolean(!each.isElsewhere && each.madeFor && !each.local && !each.localhostId && heldFor(each)?.localhostId)
+
 /** Called before the phone gives up its own reminders. */
 export function notePushed(wanted: WantedEntries[]): void {
-  const isGivenUp = (each: WantedEntries) =>
-    !each.isElsewhere && each.madeFor && !each.local && !each.localhostId && heldFor(each)?.localhostId
   const ids = wanted.filter(isGivenUp).map(({ id }) => id!)
   if (ids.length) localStore.writeJson('pushedNow', [...(localStore.readJson('pushedNow') ?? []), ...ids])
 }

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { Drink } from '@/contract/drink.ts'
 import type { ShellName } from '@/contract/native.ts'
+import type { Remind } from '@/contract/remind.ts'
 import { addDays, dayOfDate } from '@/domain/days.ts'
 import { remindsHere } from '@/domain/remindPhone.ts'
 import { $post, $read } from '@/shell/backend/http.ts'
@@ -153,6 +154,15 @@ const addPlan = (phone: Handset, medicineName: string, remindWay: string) =>
     return createRemind('/remind/addRemind', { ...plan, ...period, remindWay }, remindWay !== '2')
   })
 
+/** The only plan, as its editor does it. */
+const change = (phone: Handset, changes: Partial<Remind>) =>
+  phone.use(async () => {
+    const changed = { ...(await $read('/remind/getRemindList1'))![0]!, ...changes }
+    await replaceEntries([remindEntries(changed)], {
+      save: ([ids]) => savedBy($post('/remind/updateRemind', { ...changed, ...ids })),
+    })
+  })
+
 /** A phone with one plan, and a second one on which the same person logs in. */
 async function twoPhones(shell: ShellName, secondShell: ShellName, remindWay: string) {
   const me = await newPerson()
@@ -207,12 +217,7 @@ test.each([true, false])(
   async (mayWrite) => {
     const { first, second } = await twoPhones('HOM', 'IOS', '3')
     user.mayWrite = mayWrite
-    await second.use(async () => {
-      const changed = { ...(await $read('/remind/getRemindList1'))![0]!, remindWay: '2,3' }
-      await replaceEntries([remindEntries(changed)], {
-        save: ([ids]) => savedBy($post('/remind/updateRemind', { ...changed, ...ids })),
-      })
-    })
+    await change(second, { remindWay: '2,3' })
     for (const phone of [first, second, first, second]) await phone.look()
     expect(user.heard.filter((message) => message.includes('也写入这台手机的日历吗'))).toHaveLength(1)
     const entries = (phone: Handset) => phone.use(({ calendar }) => calendar.length)
@@ -263,4 +268,29 @@ test('what somebody has saved without an answer, before he logged out, keeps the
   await act(tablet, 'delete')
   await phone.look()
   expect(await titlesIn(phone)).toEqual(['复查'])
+})
+
+const off = { medicineCountSwitch: '1', medicineExpirationSwitch: '1', wxMessageSwitch: '1' } as const
+const allOff = { remindOneSwitch: '1', remindTwoSwitch: '1', ...off } as const
+
+test('with everything switched off, a phone that refuses a changed reminder keeps the old one until it takes the new', async () => {
+  const { first, second } = await twoPhones('IOS', 'HOM', '3')
+  await first.look()
+  await first.use(() => $post('/push/changeSwitch', allOff))
+  await change(second, { medicineName: '钙片' })
+  await first.use((phone) => phone.answers('addLocalReminder', 'noPermission'))
+  for (const phone of [first, second]) await phone.look()
+  expect([await titlesIn(first), await titlesIn(second)]).toEqual([['钙'], ['钙片']])
+  await first.use((phone) => phone.answers('addLocalReminder', 'usual'))
+  nextMorning()
+  for (const phone of [first, second]) await phone.look()
+  expect([await titlesIn(first), await titlesIn(second)]).toEqual([['钙片'], ['钙片']])
+})
+
+test('whoever has switched everything off, and something else on again, still hears his phone', async () => {
+  const { first } = await twoPhones('IOS', 'HOM', '3')
+  await first.use(() => $post('/push/changeSwitch', { ...allOff, medicineCountSwitch: '0' }))
+  nextMorning()
+  await first.look()
+  expect(await titlesIn(first)).toEqual(['钙'])
 })
