@@ -24,9 +24,12 @@ export async function openScreen(path: string, query: LocationQueryRaw = {}): Pr
   await $routPush({ path, query })
 }
 
-/** Resolves once the screen before is gone as well: until then its buttons are found, too. */
+/**
+ * Resolves once the screen before is gone as well: until then its buttons are found, too. When a screen first opens, a busy
+ * machine takes more than ten seconds to compile it.
+ */
 export const isAt = (path: string): Promise<void> =>
   vi.waitFor(() => {
     expect(router.currentRoute.value.path).toBe(path)
     expect(document.querySelector('.screen[class*="-leave-active"]')).toBeNull()
-  })
+  }, 40_000)

@@ -4,7 +4,6 @@ import type { Id, Reply } from '@/contract/core.ts'
 import type { Medicine, MedicineCategory } from '@/contract/medicine.ts'
 import { $get } from '@/shell/backend/http.ts'
 import { today } from '@/shell/time/now.ts'
-import { useReading } from '@/shell/backend/useReading.ts'
 import { groupMedicines, toCategories, uncategorised } from '../list/categories.ts'
 import { listing } from '../list/listedMedicine.ts'
 import { useChestMedicines } from '../list/useChestMedicines.ts'
@@ -17,8 +16,7 @@ interface ListedCategory {
 
 /** The medicines of one category, in a chest or in all of them. */
 export function useCategoryMedicines({ classId, medicineChestId }: ListedCategory) {
-  const reminds = useReading(() => $get('/remind/getRemindList1', { clockDate: today.value }))
-  const { chests, chest, medicines, read } = useChestMedicines(() => medicineChestId, {
+  const { chests, chest, medicines, reminds, read } = useChestMedicines(() => medicineChestId, {
     own: readOwn,
     shared: ({ medicineList, categoryList }) => ofCategory(medicineList, categoryList),
   })
@@ -44,5 +42,5 @@ export function useCategoryMedicines({ classId, medicineChestId }: ListedCategor
     medicines.data?.map(listing({ today: today.value, reminds: reminds.data, chests: chests.data })),
   )
 
-  return { chests, chest, medicines, reminds, personnelList, read }
+  return { chests, chest, medicines, personnelList, read }
 }

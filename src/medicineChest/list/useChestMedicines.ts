@@ -4,6 +4,7 @@ import type { Id, Reply } from '@/contract/core.ts'
 import type { Medicine, ShareChestInfo } from '@/contract/medicine.ts'
 import { $get } from '@/shell/backend/http.ts'
 import { useReading } from '@/shell/backend/useReading.ts'
+import { today } from '@/shell/time/now.ts'
 import { isShared } from '../chests/chestRules.ts'
 
 /** What a list shows of a chest of the user's own, or of all his medicines, and of one that others share with him. */
@@ -12,8 +13,12 @@ interface Sources {
   shared: (info: ShareChestInfo) => readonly Medicine[]
 }
 
-/** The medicines of a list beside the chest tab. Whether its chest is shared decides how they are read. */
+/**
+ * The medicines of a list beside the chest tab, and the reminders that tell which of them are in use. Whether the chest is
+ * shared decides how they are read.
+ */
 export function useChestMedicines(chestId: () => Id | undefined, { own, shared }: Sources) {
+  const reminds = useReading(() => $get('/remind/getRemindList1', { clockDate: today.value }))
   const chests = useReading(() => $get('/medicine/getMedicineChestList'))
   const chest = computed(() => chests.data?.find(({ id }) => sameId(id, chestId())))
 
@@ -25,9 +30,10 @@ export function useChestMedicines(chestId: () => Id | undefined, { own, shared }
   })
 
   async function read(): Promise<void> {
+    void reminds.read()
     await chests.read()
     await medicines.read()
   }
 
-  return { chests, chest, medicines, read }
+  return { chests, chest, medicines, reminds, read }
 }
