@@ -12,6 +12,7 @@ import { followRecords, followWater, renewLostReminders } from '@/shell/phoneEnt
 import { settleEntries } from '@/shell/phoneEntries/settleEntries.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { useAppStore } from '@/shell/state/store.ts'
+import { moveClockOn } from '@/shell/time/now.ts'
 import { accountId, keepLogin } from '@/shell/user/loginState.ts'
 import { SandboxPhone } from '../../sandbox/phone/phone.ts'
 import { pass, request } from './inNode.ts'
@@ -48,6 +49,8 @@ export class Handset {
     for (const [key, value] of this.items) localStorage.setItem(key, value)
     const phone = new SandboxPhone(this.shell, window as unknown as Record<string, unknown>, localStorage)
     useAppStore().setPhoneModel(this.shell)
+    // The day may be another one since it was last in use.
+    moveClockOn()
     const running = Promise.resolve(run(phone))
     await pass(2)
     // The application is closed: whatever it had put off till later does not run. That sets the clock back to its start.
