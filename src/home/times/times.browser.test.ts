@@ -24,7 +24,7 @@ async function stored(day = today): Promise<string[]> {
 const button = (name: string | RegExp) => page.getByRole('button', { name })
 const dose = (name: string) => page.getByRole('checkbox', { name })
 async function showDay(day: string): Promise<void> {
-  await button(new RegExp(`${Number(day.slice(5, 7))}月${Number(day.slice(8))}日`)).click()
+  await button(new RegExp(`${Number(day.slice(5, 7))}月${Number(day.slice(8))}日 周`)).click()
   await standStill()
 }
 
