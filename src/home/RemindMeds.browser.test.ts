@@ -196,7 +196,8 @@ test('a dose that somebody else ticked off shows as taken when the app is seen a
   await expect.element(page.getByText('用药(2)')).toBeVisible()
   leaveFor(90)
   await expect.element(page.getByText('用药(1)')).toBeVisible()
-  await expect.element(page.getByText('这个药今天都吃了')).toBeInTheDocument()
+  // The card that was finished before has made room meanwhile.
+  await expect.element(page.getByText('这个药今天都吃了')).not.toBeInTheDocument()
   await expect.element(day(today)).not.toBeInTheDocument()
 })
 

@@ -1,5 +1,6 @@
 import { nextTick, onBeforeUnmount, shallowRef, watch } from 'vue'
 import type { ShownCard } from '@/domain/daySchedule.ts'
+import { onSeenAgain } from '@/shell/screen/onSeenAgain.ts'
 import { restless } from '@/widgets/doses/useQuietHand.ts'
 import { rowKey } from './timeGroups.ts'
 
@@ -36,6 +37,7 @@ export function useHeldRows(shown: Readonly<{ remindList: readonly ShownCard[]; 
       timer = window.setTimeout(move, restless)
     },
   )
+  onSeenAgain((away) => away >= restless && move())
   onBeforeUnmount(() => window.clearTimeout(timer))
 
   return { held, isMoving: () => isMoving }

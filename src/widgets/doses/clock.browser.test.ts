@@ -10,6 +10,7 @@ import { failNext, holdNext, signInRegistered, signInVisitor } from '../../../te
 import { passQuestions, setClock } from '../../../tests/setup/clock.ts'
 import { addReminds, openHome, standStill } from '../../../tests/setup/home.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
+import { restless } from './useQuietHand.ts'
 
 const today = dayOfDate(new Date())
 /** Another day of the present week. */
@@ -369,6 +370,23 @@ test('no other card comes under a hand that has just ticked off a dose, also whe
   ;(window as Partial<NativeCallbacks>).clockInUpdate?.()
   expect((await moved) - tickedAt).toBeGreaterThan(7000)
   expect(await stored()).toEqual(['维生素 07:00'])
+})
+
+test('who ticks off a dose and puts his phone away finds the cards in their order when he comes back', async () => {
+  await addReminds({ medicineName: '维生素', takeTime: '07:00;21:00' })
+  await openHome()
+  const first = () => document.querySelector('.remind_row')?.textContent
+  await expect.poll(first).toContain('维生素')
+  // The timers of a phone that sleeps stand still.
+  const setTimer = window.setTimeout
+  const timers = vi.spyOn(window, 'setTimeout')
+  timers.mockImplementation(((run: () => void, ms?: number) => (ms === restless ? 0 : setTimer(run, ms))) as never)
+  await dose('维生素', '07:00').click()
+  await message('打卡成功')
+  timers.mockRestore()
+  expect(first()).toContain('维生素')
+  document.dispatchEvent(new Event('visibilitychange'))
+  await expect.poll(first).not.toContain('维生素')
 })
 
 test('a dose that is taken back on a day which its plan no longer admits can be taken again', async () => {

@@ -1,5 +1,6 @@
 import { onBeforeUnmount, ref, watch } from 'vue'
 import type { Ref } from 'vue'
+import { onSeenAgain } from '@/shell/screen/onSeenAgain.ts'
 import type { Dose } from './doseDay.ts'
 
 /** In less time after a tick a slow hand comes down again, for the card that was seen there. */
@@ -27,6 +28,12 @@ export function useQuietHand(
     },
     { flush: 'sync' },
   )
+  // The timers of a phone that sleeps stand still: who comes back hours later finds everything where it belongs.
+  onSeenAgain((away) => {
+    if (away < restless) return
+    window.clearTimeout(timer)
+    isQuiet.value = true
+  })
   onBeforeUnmount(() => window.clearTimeout(timer))
   return isQuiet
 }
