@@ -41,7 +41,8 @@ test('a login that the iOS shell brings late takes the place of the visitor’s,
   const page = await openApp({
     shell: 'IOS',
     phone: { token },
-    answers: { getNativeToken: 'late' },
+    // Not before it is asked for below: on a busy machine it would come before anything is filled in, and lead home.
+    answers: { getNativeToken: { after: 600_000 } },
     stored: { isGuide: 'true' },
   })
   await page.getByText('今天没有要吃的药').waitFor()

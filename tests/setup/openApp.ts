@@ -1,7 +1,7 @@
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, afterEach, inject } from 'vitest'
 import { answerModes } from '../../sandbox/phone/answers.ts'
-import type { AnswerMode } from '../../sandbox/phone/answers.ts'
+import type { AnswerMode, AnswerPlan } from '../../sandbox/phone/answers.ts'
 import type { PhoneSettings } from '../../sandbox/phone/device.ts'
 import type { OperationName } from '../../sandbox/phone/operations.ts'
 import type { ShellName } from '../../src/contract/native.ts'
@@ -18,7 +18,7 @@ export interface Opening {
   /** what the phone is, knows and allows from the start */
   phone?: Partial<PhoneSettings>
   /** how the shell answers from the start, where not as usual */
-  answers?: Partial<Record<OperationName, AnswerMode>>
+  answers?: Partial<Record<OperationName, AnswerMode | AnswerPlan>>
   /** what the application has stored in an earlier run */
   stored?: Record<string, string>
   /** what the phone's clock says when it opens the application, where not the time of the run */
@@ -69,7 +69,12 @@ export async function openApp({
 }: Opening = {}): Promise<Page> {
   browser ??= launch()
   const origin = inject('appUrl')
-  const plans = Object.fromEntries(Object.entries(answers).map(([operation, mode]) => [operation, answerModes[mode]]))
+  const plans = Object.fromEntries(
+    Object.entries(answers).map(([operation, mode]) => [
+      operation,
+      typeof mode === 'string' ? answerModes[mode] : mode,
+    ]),
+  )
   const items = {
     ...stored,
     ...(shell && { [`sandboxPhone:${shell}`]: JSON.stringify({ settings: phone, answers: plans }) }),

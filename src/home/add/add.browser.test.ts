@@ -100,6 +100,21 @@ test('a dose outside any plan counts as taken, on the day on which it was', asyn
   await message('共完成 1 项用药任务')
 })
 
+test('a dose outside any plan that is being saved keeps its sheet, and is still there when that fails', async () => {
+  await signInRegistered()
+  await openSheet('记录临时用药')
+  const name = page.getByRole('textbox', { name: '药名' })
+  await name.fill('布洛芬')
+  await button('增加').click()
+  const release = await holdNext('/remind/addRemind', { code: 401, msg: '稍后再试' })
+  await button('保存').click()
+  await button('取消').click()
+  await message('正在保存，请稍候')
+  await release()
+  await message('稍后再试')
+  await expect.element(name).toHaveValue('布洛芬')
+})
+
 test('another name than that of the medicine from the chest has its stock, and neither its unit, expiry nor remark', async () => {
   await signInRegistered()
   const medicine = {
