@@ -39,7 +39,7 @@ export interface HeldEntries extends NativeIds, Pick<Holder, 'kind' | 'id' | 'ma
   withoutCalendar?: boolean
   /** another phone of the account has entered the record first, or may yet do so, maybe into the same calendar: see `copies.ts` */
   isCopy?: boolean
-  /** the other phone's entries in the calendar, which the record has named instead of these, and was told so */
+  /** what the record named in their place when this phone last had its say: another one's entries, or that nobody has any */
   othersId?: string
   /** the day on which the record was first missing from the list */
   missedOn?: string

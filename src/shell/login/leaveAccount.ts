@@ -1,4 +1,5 @@
 import { silencePhone } from '../phoneEntries/accountEntries.ts'
+import { leaveCalendar } from '../phoneEntries/copies.ts'
 import { hasShell } from '../phone/phoneModel.ts'
 import * as nativeBridge from '../phone/nativeBridge.ts'
 import { $routPush } from '../navigation/router.ts'
@@ -22,6 +23,7 @@ function forgetAll(): void {
  * is gone for good, and all that is stored goes with it. Before it, `noteEarlier` (`earlierEntries.ts`).
  */
 export async function leaveAccount({ isClosed = false } = {}): Promise<void> {
+  if (!isClosed) await leaveCalendar()
   silencePhone()
   try {
     nativeBridge.logout()

@@ -125,7 +125,7 @@ async function moveIn(
   for (const wanted of askedOf(records)) {
     const held = heldFor(wanted)
     const [withoutCalendar, isCopy] = [Boolean(wanted.calendar), !wanted.calendar].map((is) => is && !mayUseCalendar)
-    if (!held?.calendarId) note({ ...(held ?? emptyFor(wanted)), withoutCalendar, isCopy })
+    if (!held?.calendarId) note({ ...(held ?? emptyFor(wanted)), withoutCalendar, isCopy, othersId: wanted.calendarId })
   }
   const places = await followReminds(wantedOf(ownReminds(records)), {})
   const waterPlaces = records.drink ? await followDrink(records.drink, {}) : []

@@ -1,10 +1,21 @@
 import { sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { HeldEntries } from '@/domain/heldEntries.ts'
+import { postUnseen } from '../backend/http.ts'
 import { accountId } from '../user/loginState.ts'
 import { hasShell } from '../phone/phoneModel.ts'
 import { localStore } from '../state/storage.ts'
-import { emptyFor, hasIds, heldEntries, heldFor, note, sameIds } from './entryNotes.ts'
+import {
+  emptyFor,
+  hasIds,
+  heldEntries,
+  heldFor,
+  isNobodys,
+  nobodysId,
+  note,
+  ownEntries,
+  sameIds,
+} from './entryNotes.ts'
 import type { WantedEntries } from './wantedEntries.ts'
 
 /**
@@ -26,13 +37,39 @@ export const mayEnter = ({ withoutCalendar, isCopy }: HeldEntries): boolean =>
   !withoutCalendar && !(isCopy && localStore.get('calendarCopies') !== 'Y')
 
 /**
+ * The phone that had entered it has left the account, and taken it out of a calendar that both may share: whoever was to leave
+ * it alone there would hear of it no more. Not after a "no" to what nobody had entered any more.
+ */
+const isLeftBehind = ({ calendarId }: WantedEntries, { othersId }: HeldEntries) =>
+  isNobodys(calendarId) && othersId !== calendarId
+
+/** A plan runs again, and its user keeps it out of this phone's calendar: another phone enters it, and not this one. */
+export async function leaveToOthers(wanted: WantedEntries): Promise<void> {
+  const calendarId = nobodysId()
+  note({ ...(heldFor(wanted) ?? emptyFor(wanted)), othersId: calendarId })
+  await postUnseen('/remind/updateRemindWay', [{ id: wanted.id!, calendarId }])
+}
+
+/** Called before this phone leaves its account. A slow network keeps nobody from it. */
+export async function leaveCalendar(): Promise<void> {
+  const left = ownEntries('remind').flatMap(({ id, calendarId }) =>
+    id !== undefined && calendarId ? [{ id, calendarId: nobodysId() }] : [],
+  )
+  if (!left.length) return
+  const patience = new Promise((resolve) => window.setTimeout(resolve, 3000))
+  await Promise.race([postUnseen('/remind/updateRemindWay', left), patience])
+}
+
+/**
  * What the user allows of it. A plan that he has changed on this phone stands in its calendar all the same, until another
  * phone has entered it anew; and before he was asked nothing is taken out.
  */
 export function asAllowed(wanted: WantedEntries, held: HeldEntries): WantedEntries {
   const isEntered =
     held.calendarId && (isNamed(wanted, held) || (!held.withoutCalendar && !localStore.has('calendarCopies')))
-  return mayEnter(held) || isEntered ? wanted : { ...wanted, calendar: undefined, only: 'local' }
+  return mayEnter(held) || isEntered || isLeftBehind(wanted, held)
+    ? wanted
+    : { ...wanted, calendar: undefined, only: 'local' }
 }
 
 /** The record names the entries that this phone's calendar has. */

@@ -113,7 +113,17 @@ export function knowAll(holders: Holder[]): void {
   if (known.length) writeHeld(heldEntries().filter((held) => !isKnown(held)))
 }
 
-const idsIn = ({ calendarId = '', localhostId = '' }: Holder): NativeIds => ({ calendarId, localhostId })
+/**
+ * What a record names instead of entries in a calendar once the phone that had made them has left the account. No phone has such
+ * an entry, and each leaving has its own: a "no" is meant for one.
+ */
+export const nobodysId = (): string => `-${Date.now()}`
+export const isNobodys = (calendarId?: string): boolean => Boolean(calendarId?.startsWith('-'))
+
+const idsIn = ({ calendarId = '', localhostId = '' }: Holder): NativeIds => ({
+  calendarId: isNobodys(calendarId) ? '' : calendarId,
+  localhostId,
+})
 
 export const emptyFor = ({ kind, id, marks }: Holder): HeldEntries => ({
   kind,

@@ -15,7 +15,17 @@ import { askForCopies, inWait, isNamed, isOnlyElsewhere, takeOver } from './copi
 import { noteEarlierEntries } from './earlierEntries.ts'
 import { removeEntries } from './entries.ts'
 import type { Places } from './entries.ts'
-import { hasIds, heldEntries, heldFor, isAmong, isChanging, knowAll, ownEntries, sameIds } from './entryNotes.ts'
+import {
+  hasIds,
+  heldEntries,
+  heldFor,
+  isAmong,
+  isChanging,
+  isNobodys,
+  knowAll,
+  ownEntries,
+  sameIds,
+} from './entryNotes.ts'
 import { follow, isNews } from './follow.ts'
 import { findDeleted, followVisits, hasVisitsAhead } from './followVisits.ts'
 import { noteLost } from './localReminders.ts'
@@ -51,7 +61,8 @@ export async function renewLostReminders(): Promise<void> {
 
 /** What another phone has put into its calendar goes into this one's too, if the user wants that. */
 async function enterCopies(waiting: WantedEntries[]): Promise<void> {
-  const asked = waiting.filter((wanted) => wanted.calendar && !isNamed(wanted, heldFor(wanted)))
+  const isOthers = (wanted: WantedEntries) => !isNobodys(wanted.calendarId) && !isNamed(wanted, heldFor(wanted))
+  const asked = waiting.filter((wanted) => wanted.calendar && isOthers(wanted))
   if (!asked.length || !(await askForCopies())) return
   await followAccount({})
   // While something else is changing they come with the next reading.

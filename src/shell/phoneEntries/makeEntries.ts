@@ -42,6 +42,7 @@ export function startDraft(wanted: WantedEntries, isOfIdsOnly: boolean): Draft {
     ...(!isTouched(wanted, 'local') && { localhostId: old.localhostId, local: old.local }),
     isCopy: isCopy(wanted, old),
     withoutCalendar: old.withoutCalendar,
+    othersId: old.othersId,
     madeFor: isAsBefore ? wanted.madeFor : '',
   }
   const change: OpenChange = {

@@ -294,3 +294,56 @@ test('whoever has switched everything off, and something else on again, still he
   await first.look()
   expect(await titlesIn(first)).toEqual(['钙'])
 })
+
+test.each([true, false])(
+  'whose old phone leaves, and takes its plans out of a calendar that both share, is reminded by the new one: back later %s',
+  async (isBack) => {
+    user.mayWrite = false
+    const { first, second, me } = await twoPhones('HOM', 'IOS', '2,3')
+    await second.look()
+    const inCalendar = async (phone: Handset) => (await phone.use(({ calendar }) => calendar)).map(({ title }) => title)
+    expect([await inCalendar(first), await inCalendar(second)]).toEqual([['钙'], []])
+    await first.logOut()
+    if (isBack) await first.logIn(me)
+    for (const phone of [second, first, second]) await phone.look()
+    expect([await inCalendar(first), await inCalendar(second)]).toEqual([[], ['钙']])
+  },
+)
+
+/** One line a dose: both phones show the same calendar. */
+const inSharedCalendar = async (phones: Handset[]) => {
+  const heard = [await listen(phones[0]!), await listen(phones[1]!)]
+  const ofCalendar = (lines: string[]) => lines.filter((line) => line.endsWith('calendar')).sort()
+  return { heard: ofCalendar(heard.flatMap((each) => each.heard)), planned: ofCalendar(heard[0]!.planned) }
+}
+
+test.each([1, 2, 3, 4])('two phones that share a calendar leave each dose there once: walk %s', async (seed) => {
+  user.mayWrite = false
+  const { pick, chance } = dice(seed * 7919)
+  const me = await newPerson()
+  const phones = [new Handset('HOM'), new Handset('IOS')]
+  for (const phone of phones) await phone.logIn(me)
+  const steps: string[] = []
+  for (let day = 0; day < 6; day++) {
+    for (let step = 0; step < 3; step++) {
+      const phone = pick(phones)
+      await phone.look()
+      const action = chance(0.3) ? 'log out and in' : pick(['create', 'edit', 'edit'] as const)
+      steps.push(`${phone.shell}: ${action}`)
+      if (action === 'log out and in') {
+        await phone.logOut()
+        if (chance(0.5)) await pick(phones).look()
+        await phone.logIn(me)
+      } else
+        await phone.use(async () => {
+          const remind = pick((await $read('/remind/getRemindList1'))!)
+          await randomUser({ chance, pick })[remind ? action : 'create'](remind!)
+        })
+      for (const each of [phone, pick(phones)]) await each.look()
+    }
+    nextMorning()
+    for (let look = 0; look < 3; look++) for (const phone of phones) await phone.look()
+    const { heard, planned } = await inSharedCalendar(phones)
+    expect(heard, steps.join('\n')).toEqual(planned)
+  }
+})

@@ -6,7 +6,7 @@ import { escapeHtml } from '@/domain/text.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import type { DialogOptions } from '@/shell/popups/modalOverlay.ts'
 import { today } from '@/shell/time/now.ts'
-import { isKeptOut } from '@/shell/phoneEntries/copies.ts'
+import { isKeptOut, leaveToOthers } from '@/shell/phoneEntries/copies.ts'
 import { replaceEntries } from '@/shell/phoneEntries/entries.ts'
 import { remindEntries } from '@/shell/phoneEntries/wantedEntries.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
@@ -29,7 +29,7 @@ function wantsAnotherTry(medicineName: string, missing: string[]): Promise<boole
 /** Its user keeps such plans out of this phone's calendar, and by nothing else does it remind. The other phone may lie at home. */
 const wantsCalendar = ({ medicineName }: Remind): Promise<boolean> =>
   ask({
-    message: `「${escapeHtml(medicineName)}」已恢复，但你选择过不写入这台手机的日历。<b>另一台手机打开应用后</b>，它才会再提醒。现在也写入这台手机吗？`,
+    message: `「${escapeHtml(medicineName)}」已恢复，但你选择过不写入这台手机的日历。<b>另一台手机打开应用后</b>，它才会再提醒。在那之前先写入这台手机吗？`,
     confirmButtonText: '写入日历',
     cancelButtonText: '不写入',
     isUnhurried: true,
@@ -70,4 +70,5 @@ export async function restartEntries(remind: Remind): Promise<void> {
       saved === 'refused' ? places[place] === 'made' : ['failed', 'unanswered'].includes(places[place] ?? '')
     missing = (['calendar', 'local'] as const).filter(isMissing).map((place) => names[place])
   } while (missing.length && (await wantsAnotherTry(remind.medicineName, missing)))
+  if (isLeftOut) await leaveToOthers(wanted)
 }
