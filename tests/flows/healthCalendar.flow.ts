@@ -5,17 +5,17 @@ import { newLogin, openApp } from '../setup/openApp.ts'
 
 test('a dose ticked off in the calendar is taken on the home screen as well', async () => {
   const login = await newLogin({ registered: true })
-  const plan = { takeTime: '00:10;23:50', dose: '1', unit: '片', takeUser: '', remindTime: '2025-01-06' }
+  const plan = { takeTime: '00:10;12:50', dose: '1', unit: '片', takeUser: '', remindTime: '2025-01-06' }
   await api(login.token!, '/remind/addRemind', { medicineName: '降压片', ...plan })
   const at = `${dayOfDate(new Date())}T10:20:00+08:00`
   const page = await openApp({ shell: 'Android', stored: { ...login, screenType: '4,1,1' }, at })
   // The home screen has read its reminders before.
-  const atHome = page.locator('.remind_row').getByRole('checkbox', { name: '23:50' })
+  const atHome = page.locator('.remind_row').getByRole('checkbox', { name: '12:50' })
   await atHome.waitFor()
   expect(await atHome.isChecked()).toBe(false)
 
   await page.getByRole('button', { name: '日历', exact: true }).tap()
-  const dose = page.getByRole('checkbox', { name: '23:50 降压片' })
+  const dose = page.getByRole('checkbox', { name: '12:50 降压片' })
   await dose.tap()
   await expect.poll(() => dose.isChecked()).toBe(true)
 
