@@ -7,7 +7,7 @@ import { replaceEntries } from '@/shell/phoneEntries/entries.ts'
 import { remindEntries } from '@/shell/phoneEntries/wantedEntries.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { saveState, shiftBy } from '@/shell/time/tzAdapterState.ts'
-import { failNext, signInVisitor } from '../../../tests/setup/account.ts'
+import { failNext, holdNext, signInVisitor } from '../../../tests/setup/account.ts'
 import { addReminds, openHome } from '../../../tests/setup/home.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
 import type { SandboxPhone } from '../../../sandbox/phone/phone.ts'
@@ -45,10 +45,10 @@ beforeEach(async () => {
   phone.set({ notifications: 'granted' })
   localStore.set('isGuide', 'true')
   await signInVisitor()
-  // One that is ended before its first dose leaves the day.
+  // One that is ended before its first dose leaves the day, also where seven hours less are shown.
   await addReminds(
     { medicineName: '鱼油' },
-    { medicineName: '华法林', takeTime: '00:00;20:00', remindWay: '2,3', calendarId: '901', localhostId: '902' },
+    { medicineName: '华法林', takeTime: '00:00;07:00', remindWay: '2,3', calendarId: '901', localhostId: '902' },
   )
 })
 
@@ -164,6 +164,8 @@ test('what is ended here is gone from the phone, also when it was resumed in ano
 test('who resumes a reminder that somebody else has ended meanwhile is not reminded of it', async () => {
   await openPaused()
   const { id } = await remind()
+  // The home screen does not learn of it before the tap.
+  const release = await holdNext('/remind/getRemindClockList')
   await $post('/remindFeedback/addRemindFeedback', {
     remindId: id,
     effectDesc: `已停服,${id}`,
@@ -172,6 +174,7 @@ test('who resumes a reminder that somebody else has ended meanwhile is not remin
   })
   await choose('继续服用')
   await message('已恢复提醒')
+  await release()
   await expect.element(card.getByText('(已完成)')).toBeVisible()
   expect(phone.calendar).toEqual([])
 })
