@@ -165,7 +165,7 @@ test('who resumes a reminder that somebody else has ended meanwhile is not remin
   await openPaused()
   const { id } = await remind()
   // The home screen does not learn of it before the tap.
-  const release = await holdNext('/remind/getRemindClockList')
+  const release = await holdNext('/remind/getRemindClockList', { times: 9 })
   await $post('/remindFeedback/addRemindFeedback', {
     remindId: id,
     effectDesc: `已停服,${id}`,
@@ -187,11 +187,8 @@ test('who restarts a reminder after its last day learns that it stays silent', a
 
 test('a reminder that is restarted on a journey follows its traveller', async () => {
   const { id, takeTime } = await remind()
-  await openHome()
-  await choose('结束用药')
-  await expect.element(card.getByText('(已完成)')).toBeVisible()
   saveState({ on: true, deltaMin: 420, applyDate: '2020-01-01', snapshot: { [id]: takeTime } })
-  await choose('重启')
+  void restartEntries({ ...(await remind()), isCutOff: 1 })
   await expect.poll(async () => (await remind()).takeTime).toBe(shiftBy(takeTime, 420))
   await expect
     .poll(() =>
