@@ -52,7 +52,7 @@ export function useDayReminders(onRefused: (message: string) => void) {
   const isOrderKept = ref(false)
   /** rises with each build of a day's cards */
   const builds = ref(0)
-  /** nothing is due on the day, and that is known: no change of a reminder is meant */
+  /** the day is known, and nothing is due on it; it tells of no change */
   const changeReminderFlag = computed(() => builds.value > 0 && remindList.value.length === 0)
 
   // The doses show first.

@@ -18,7 +18,7 @@ export function useOverview(shown: () => readonly Remind[], onGone: () => void) 
   /** name of the course by the id of its reminders */
   const courseNameMap = shallowRef<Record<string, string>>({})
 
-  /** a reminder runs: nobody has left anything; undefined: not known yet */
+  /** a reminder runs, whatever the name says; undefined: not known yet */
   const isExitData = shallowRef<boolean>()
   const expirationReminderData = shallowRef<Remind[]>([])
 
