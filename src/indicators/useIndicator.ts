@@ -49,7 +49,10 @@ export function useIndicator(flagId: string, caseId: string) {
     if (isNameTaken(flags, shown, name, isPreset(qualitative) ? 'title' : what)) return said('名称已存在')
 
     const ownName = isPreset(qualitative) || (what === 'title' && shown.name)
-    const isShared = flags.some((other) => !sameId(other.id, flagId) && sameId(other.qualitative?.id, qualitative.id))
+    // Not every backend stores the name of an indicator. One without a name has that of its template, which takes the new one
+    // unless another indicator shows it as well.
+    const mayNameTemplate =
+      !shown.name && !flags.some(({ id, qualitative: its }) => !sameId(id, flagId) && sameId(its?.id, qualitative.id))
     const nameFlag = () => $post('/qualitative/updateFlag', { ...withoutParts(shown), name })
     const nameTemplate = () =>
       $post('/qualitative/updateQualitative', {
@@ -57,17 +60,14 @@ export function useIndicator(flagId: string, caseId: string) {
         name,
         fieldList: qualitative.fieldList.map(({ fieldValList: _values, ...field }) => field),
       })
-    // Not every backend stores the name of an indicator: a template that no other one has takes it.
-    for (const store of ownName ? [nameFlag, ...(isShared ? [] : [nameTemplate])] : [nameTemplate]) {
+    for (const store of ownName ? [nameFlag, ...(mayNameTemplate ? [nameTemplate] : [])] : [nameTemplate]) {
       const reply = (await store().catch(() => undefined))?.data
       if (!isSuccess(reply)) return said(reply?.msg || '修改失败')
       const stored = ownName && (await $read('/qualitative/getFlagById', { id: flagId }, { isUnseen: true }))
       if (stored && indicatorName(stored).trim() !== name) continue
-      reading.change((now) => ({
-        ...now,
-        ...((store === nameFlag || now.name) && { name }),
-        ...(store === nameTemplate && { qualitative: { ...now.qualitative, name } }),
-      }))
+      reading.change((now) =>
+        store === nameFlag ? { ...now, name } : { ...now, qualitative: { ...now.qualitative, name } },
+      )
       ToastSuccess('修改成功')
       return true
     }
@@ -97,9 +97,9 @@ export function useIndicator(flagId: string, caseId: string) {
   })
 }
 
-/** One that has lost its template is gone as well. */
 const shown = { saysGone: true }
 
+/** One that has lost its template is gone as well. */
 async function readFlag(id: string): Promise<Reply<Flag>> {
   const reply = await $get('/qualitative/getFlagById', { id }, shown)
   if (!isSuccess(reply)) return reply

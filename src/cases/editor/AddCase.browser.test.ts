@@ -94,7 +94,7 @@ test('a case can only be changed once it is read, and how it opens is kept once 
   expect(readCaseView(id)).toBe('course')
 })
 
-test('a stored case lets its user go when the page that shows it can not be loaded', async () => {
+test('a stored case whose page can not be loaded lets its user go, and another try makes no second one', async () => {
   await signInRegistered()
   await openScreen('/addCase')
   await name.fill('复查')
@@ -103,7 +103,10 @@ test('a stored case lets its user go when the page that shows it can not be load
   })
   await button('创建诊籍').click()
   await message('页面没有加载出来，请检查网络后重试')
+  await button('创建诊籍').click()
+  await expect.element(button('创建诊籍')).toBeEnabled()
   stop()
+  expect((await ownCases()).map(({ caseName }) => caseName)).toEqual(['复查'])
   await back()
   await isAt('/remindMeds')
 })

@@ -72,30 +72,33 @@ export function useNewCase(query: LocationQuery, onStored: () => void) {
   const isSaving = ref(false)
   let isGone = false
   onBeforeUnmount(() => (isGone = true))
+  /** When the page that follows can't be loaded, another tap tries that again, and makes no second case. */
+  let stored: Case | undefined
 
   async function addCase() {
     if (isSaving.value) return
     if (!form.caseName.trim()) return ToastError('名称不能为空')
     isSaving.value = true
-    await save()
+    stored ??= await save()
+    // The router tells of a screen that can't be loaded.
+    if (stored && !isGone) await goOn(stored).catch(() => {})
     isSaving.value = false
   }
 
-  async function save() {
+  async function save(): Promise<Case | undefined> {
     // A case without its person would stay without him.
     if (!members.value.length) await takeUserList()
-    if (!subject.value) return ToastError(members.value.length ? '请选择记录对象' : '成员没有加载出来，请重试')
+    if (!subject.value) return void ToastError(members.value.length ? '请选择记录对象' : '成员没有加载出来，请重试')
     const { id: caseUser, nickName } = subject.value
-    if (!names.isFree(form.caseName, { caseUser, nickName })) return
+    if (!names.isFree(form.caseName, { caseUser, nickName })) return undefined
     const created = await addCaseObj({ ...form, caseUser, nickName })
-    if (!created) return
+    if (!created) return undefined
     onStored()
     logCase(created.id, 'created', { text: created.caseName, caseUser: created.nickName })
     tellScreens('cases')
     ToastSuccess('诊籍创建成功')
     tellTour('case', created)
-    // The router tells of a screen that can't be loaded.
-    if (!isGone) await goOn(created).catch(() => {})
+    return created
   }
 
   async function addCaseObj(

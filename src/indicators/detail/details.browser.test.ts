@@ -168,6 +168,7 @@ test('a success that leaves the old name is no success', async () => {
   await button('保存').click()
   await message('修改失败')
   await title('我的体重')
+  expect((await flags())[0]!.qualitative.name).toBe('体重')
   await button('保存').click()
   await title('爸爸的体重')
   await button('记录爸爸的体重').click()

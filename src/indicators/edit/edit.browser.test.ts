@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import type { Flag } from '@/contract/qualitative.ts'
 import { rangesOf } from '@/domain/metricRange.ts'
-import { $read } from '@/shell/backend/http.ts'
+import { $post, $read } from '@/shell/backend/http.ts'
 import { failNext, signInRegistered } from '../../../tests/setup/account.ts'
 import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
 
@@ -61,6 +61,22 @@ test('another name is that of the indicator alone: its preset template keeps its
   expect(await read('老妈血糖')).toMatchObject({ id, name: '老妈血糖', qualitative: { name: '血糖' } })
   const templates = (await $read('/qualitative/getQualitativeList'))!
   expect(templates.some(({ name }) => name === '老妈血糖')).toBe(false)
+})
+
+test('another name for a template of his own leaves the name that the user gave his indicator', async () => {
+  await signInRegistered()
+  const fieldList = [{ fieldName: '腰围', unit: 'cm', target: 80, fluctuation: 5 }]
+  const body = { id: 0, name: '围度', flagName: '妈妈的围度', reachTime: 90, target: '75-85', fieldList }
+  const { flagId } = (await $post('/qualitative/addQualitative', body)).data.data!
+  await openScreen('/editFlagValues', { flagId })
+  await button('重命名').click()
+  await page.getByRole('textbox', { name: '名称' }).fill('身材')
+  await page.getByRole('dialog').getByRole('button', { name: '保存' }).click()
+  await expect.element(page.getByRole('heading', { level: 1 })).toHaveTextContent('妈妈的围度-身材')
+  await page.getByRole('textbox', { name: '达成奖励' }).fill('一双新鞋')
+  await button('保存').click()
+  await isAt('/remindMeds')
+  expect(await read('妈妈的围度')).toMatchObject({ reachReward: '一双新鞋', qualitative: { name: '身材' } })
 })
 
 test('the range of a situation is kept with its newest value, which stays the only one of its time', async () => {
