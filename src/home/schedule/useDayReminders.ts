@@ -98,7 +98,8 @@ export function useDayReminders(onRefused: (message: string) => void) {
     const schedule = daySchedule(span.reminds, day, clock.value.tz, { nameOf })
     linkList.value = schedule.linkList
     const cards = schedule.cards.map(withPicture)
-    if (isOrderKept.value && shown.length) baseRemndList.value = inPlaceOf(shown, cards)
+    if (isOrderKept.value && shown.length)
+      baseRemndList.value = inPlaceOf(shown, withTakenBack(shown, cards, span, day))
     else getScreenType(cards)
     void fetchPictures()
     isFailed.value = false
@@ -242,6 +243,18 @@ export function useDayReminders(onRefused: (message: string) => void) {
     whyNot,
     forget,
   }
+}
+
+/** New cards, and beside them what was just taken back and is not planned any more: a slip can still be mended. */
+function withTakenBack(shown: ShownCard[], cards: ShownCard[], { reminds }: RemindSpan, day: string): ShownCard[] {
+  const all = new Map(cards.map((card) => [card.id, card]))
+  for (const card of shown) {
+    const remind = reminds.find(({ id }) => id === card.id)
+    const built = all.get(card.id)
+    const changed = remind && changedCard(card, remind, day, built)
+    if (changed && changed !== built) all.set(card.id, { ...card, ...changed })
+  }
+  return [...all.values()]
 }
 
 /** New cards in the places of the shown ones. */

@@ -403,6 +403,10 @@ test('a dose that is taken back on a day which its plan no longer admits can be 
     await expect.element(dose('叶酸', time)).not.toBeChecked()
   }
   await message('取消打卡成功')
+  // The day is read anew meanwhile.
+  await addReminds({ medicineName: '维生素' })
+  ;(window as Partial<NativeCallbacks>).clockInUpdate?.()
+  await expect.element(card('维生素')).toBeVisible()
   await pause()
   await dose('叶酸', '08:00').click()
   await expect.element(dose('叶酸', '08:00')).toBeChecked()
