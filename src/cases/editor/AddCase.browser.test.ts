@@ -49,20 +49,25 @@ test('a case is made from a template for one of the family, once, and gives its 
   await isAt('/medicalRecord')
 })
 
-test('a new case that an expired login refuses leads to the login, and waits behind it', async () => {
-  await signInRegistered()
-  await openScreen('/medicalRecord')
-  await $routPush('/addCase')
-  await name.fill('感冒')
-  // The people are there: else it is their list that is refused.
-  await expect.element(page.getByRole('combobox')).toHaveValue('本人')
-  await expireLogin()
-  await button('创建诊籍').click()
-  await isAt('/login')
-  goBack()
-  await isAt('/addCase')
-  await expect.element(name).toHaveValue('感冒')
-})
+test.each([
+  ['the case', false],
+  ['the list of people', true],
+])(
+  'an expired login that refuses %s leads to the login, and what was typed waits behind it',
+  async (_, isListRefused) => {
+    await signInRegistered()
+    if (isListRefused) await failNext('/remind/takeUserList', { code: 401 })
+    await openScreen('/medicalRecord')
+    await $routPush('/addCase')
+    await name.fill('感冒')
+    await expireLogin()
+    await button('创建诊籍').click()
+    await isAt('/login')
+    goBack()
+    await isAt('/addCase')
+    await expect.element(name).toHaveValue('感冒')
+  },
+)
 
 test('a case can only be changed once it is read, and how it opens is kept once the backend has agreed', async () => {
   await signInRegistered()

@@ -9,6 +9,7 @@ import { secondNumber } from '@/domain/days.ts'
 import { logCase } from '@/shell/records/activityLog.ts'
 import { $create } from '@/shell/backend/createOnce.ts'
 import { $read } from '@/shell/backend/http.ts'
+import { loginHolds } from '@/shell/backend/loginHolds.ts'
 import { now } from '@/shell/time/now.ts'
 import { $routReplace } from '@/shell/navigation/router.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
@@ -88,6 +89,7 @@ export function useNewCase(query: LocationQuery, onStored: () => void) {
   async function save(): Promise<Case | undefined> {
     // A case without its person would stay without him.
     if (!members.value.length) await takeUserList()
+    if (!members.value.length && !(await loginHolds({ isAction: true }))) return undefined
     if (!subject.value) return void ToastError(members.value.length ? '请选择记录对象' : '成员没有加载出来，请重试')
     const { id: caseUser, nickName } = subject.value
     if (!names.isFree(form.caseName, { caseUser, nickName })) return undefined

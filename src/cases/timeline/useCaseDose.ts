@@ -9,6 +9,7 @@ import { slotToClock } from '@/domain/doseClock.ts'
 import { minuteOfDay } from '@/domain/days.ts'
 import { isPlan } from '@/domain/plans.ts'
 import { $get, $read, BizError } from '@/shell/backend/http.ts'
+import { loginHolds } from '@/shell/backend/loginHolds.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { now, today } from '@/shell/time/now.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
@@ -151,8 +152,10 @@ export function useCaseDose(record: ShownCase, onStored: () => void) {
 
   async function addAsNeeded(taken: DoseMedicine): Promise<boolean> {
     const [stored, members] = await Promise.all([findInChest(taken), $read('/remind/takeUserList')])
-    if (stored === undefined || !members)
-      return (ToastError('药品或用药人没有读取成功，这次没有记上，请稍后重试', 3000), false)
+    if (stored === undefined || !members) {
+      if (await loginHolds({ isAction: true })) ToastError('药品或用药人没有读取成功，这次没有记上，请稍后重试', 3000)
+      return false
+    }
     const person =
       members.find(({ id }) => sameId(id, record.data?.caseUser)) ?? members.find(({ isOneself }) => isYes(isOneself))
     if (!person) return (ToastError('没有找到用药人'), false)
