@@ -1,6 +1,7 @@
 import type { Remind, RemindClock } from '@/contract/remind.ts'
 import { dayNumber, minuteOfDay, secondNumber } from './days.ts'
 import { doseAt } from './doseAt.ts'
+import { historyOf } from './timesHistory.ts'
 import { deviceDay, display } from './tzAdapter.ts'
 import type { TzAdapter } from './tzAdapter.ts'
 
@@ -13,16 +14,17 @@ interface Version {
 }
 
 /** What held on the day, one after the other. */
-function versionsOf({ takeUser, remindTakeTimeList = [] }: Remind, day: string, tz?: TzAdapter | null): Version[] {
-  if (remindTakeTimeList.length < 2) return []
+function versionsOf(remind: Remind, day: string, tz?: TzAdapter | null): Version[] {
+  const { takeUser } = remind
+  const entries = historyOf(remind)
+  if (entries.length < 2) return []
   const date = dayNumber(day)
-  const entries = [...remindTakeTimeList].sort((a, b) => secondNumber(a.createTime) - secondNumber(b.createTime))
   const first = entries.findIndex(({ createTime }) => deviceDay(tz, createTime, takeUser) === date)
   if (first < 0) return []
   const shown = (time: string) => minuteOfDay(display(tz, time, day, takeUser))
   return entries
     .slice(Math.max(first - 1, 0))
-    .filter(({ takeTime, createTime }) => takeTime && deviceDay(tz, createTime, takeUser) <= date)
+    .filter(({ createTime }) => deviceDay(tz, createTime, takeUser) <= date)
     .map(({ takeTime, createTime }, at, held) => {
       const times = takeTime.split(';').filter(Boolean)
       const dose = String(held.slice(at).find((entry) => String(entry.dose ?? ''))?.dose ?? '')

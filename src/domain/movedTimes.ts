@@ -5,6 +5,7 @@ import { secondNumber } from './days.ts'
 import { canEditRemind } from './doseClock.ts'
 import { isReminding } from './remindPhone.ts'
 import { takerOf } from './takerOf.ts'
+import { historyOf } from './timesHistory.ts'
 import { delta, displayTakeTimeString, instantOf, keptTimes, shiftBy, userInScope } from './tzAdapter.ts'
 import type { TzAdapter } from './tzAdapter.ts'
 
@@ -26,11 +27,8 @@ export function outOfStep(state: TzAdapter, reminds: readonly Remind[]): Remind[
 }
 
 /** The take times that a reminder has had, one after the other, without entries that changed none of them. */
-export const timesHad = ({ remindTakeTimeList = [] }: Remind): RemindTakeTime[] =>
-  remindTakeTimeList
-    .filter(({ takeTime }) => takeTime)
-    .sort((a, b) => secondNumber(a.createTime) - secondNumber(b.createTime))
-    .filter(({ takeTime }, at, entries) => takeTime !== entries[at - 1]?.takeTime)
+export const timesHad = (remind: Remind): RemindTakeTime[] =>
+  historyOf(remind).filter(({ takeTime }, at, entries) => takeTime !== entries[at - 1]?.takeTime)
 
 const wasMovedBy = (times: string[], minutes: number): boolean => {
   const [before, present] = times.slice(-2)

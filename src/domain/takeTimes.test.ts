@@ -46,6 +46,16 @@ describe('the history of take times', () => {
     expect(on('2025-03-07')).toMatchObject({ times: ['08:00'], dose: '1' })
     expect(on('2025-03-08')).toMatchObject({ times: ['09:00'], dose: '2' })
   })
+  it('has the times to which a plan was changed before its first day, from that day on', () => {
+    const remindTakeTimeList = [
+      entry('2025-03-08 00:00:00', '08:00'),
+      entry('2025-03-06 10:00:00', '09:00;21:00', '1;2'),
+      entry('2025-03-10 10:00:00', '07:00', '3'),
+    ]
+    const on = (day: string) => getTakeTime(remind({ remindTime: '2025-03-08', remindTakeTimeList }), day)
+    expect(on('2025-03-08')).toMatchObject({ times: ['09:00', '21:00'], dose: '1;2' })
+    expect(on('2025-03-10')).toMatchObject({ times: ['07:00'], dose: '3' })
+  })
   it('passes over entries that name no times', () => {
     expect(times({ remindTakeTimeList: [entry('2025-03-01', '07:00'), entry('2025-03-02', '')] }, '2025-03-04')).toBe(
       '07:00',

@@ -1,8 +1,9 @@
 import { isYes } from '@/contract/core.ts'
 import type { Remind, RemindClock, RemindTakeTime } from '@/contract/remind.ts'
-import { clockPart, dayNumber, minuteOfDay, secondNumber } from './days.ts'
+import { clockPart, dayNumber, minuteOfDay } from './days.ts'
 import { changedOn, clocksOf, isPlannedOn, stopRecord, type DueOptions } from './dueDays.ts'
 import { matchClocks } from './matchClocks.ts'
+import { historyOf } from './timesHistory.ts'
 import { deviceDay, display, type TzAdapter } from './tzAdapter.ts'
 
 /** The take times and doses that are valid on a day. */
@@ -37,12 +38,11 @@ function fromHistory(
   date: number,
   dayOf: (createTime: string) => number,
 ): { takeTime: string; dose: string } {
-  const entries = [...history].sort((a, b) => secondNumber(a.createTime) - secondNumber(b.createTime))
   // Before the first entry its times hold.
-  const valid = Math.max(entries.filter((entry) => dayOf(entry.createTime) <= date).length - 1, 0)
+  const valid = Math.max(history.filter((entry) => dayOf(entry.createTime) <= date).length - 1, 0)
   // One without a dose had the dose that the next change has found.
-  const dosed = entries.slice(valid).find((entry) => text(entry.dose))
-  return { takeTime: entries[valid]!.takeTime, dose: text(dosed?.dose) }
+  const dosed = history.slice(valid).find((entry) => text(entry.dose))
+  return { takeTime: history[valid]!.takeTime, dose: text(dosed?.dose) }
 }
 
 /** Date and time of day after which nothing is due any more. */
@@ -63,14 +63,13 @@ export function getTakeTime(remind: Remind, day: string, options: TakeTimeOption
   let { takeTime } = remind
   let dose = text(remind.dose)
 
-  let entries = (remind.remindTakeTimeList ?? []).filter((entry) => entry.takeTime)
-  if (entries.length > 1) entries = entries.filter((entry) => !Number.isNaN(dayNumber(entry.createTime)))
-  if (entries.length > 1) {
-    const valid = fromHistory(entries, date, (createTime) => deviceDay(tz, createTime, remind.takeUser))
+  const history = historyOf(remind)
+  if (history.length > 1) {
+    const valid = fromHistory(history, date, (createTime) => deviceDay(tz, createTime, remind.takeUser))
     takeTime = valid.takeTime
     dose = valid.dose || dose
-  } else if (entries.length === 1) {
-    takeTime = entries[0]!.takeTime
+  } else if (history.length === 1) {
+    takeTime = history[0]!.takeTime
   }
 
   const untrimmed = (takeTime ?? '').split(';').map((time) => time.trim())

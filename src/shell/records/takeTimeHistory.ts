@@ -1,7 +1,8 @@
 import { isSuccess, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Remind, RemindTakeTime } from '@/contract/remind.ts'
-import { dayOfDate, secondNumber } from '@/domain/days.ts'
+import { dayOfDate } from '@/domain/days.ts'
+import { historyOf } from '@/domain/timesHistory.ts'
 import { $post, $read, postUnseen } from '../backend/http.ts'
 import { now } from '../time/now.ts'
 import { isOverdue } from '../phoneEntries/settleEntries.ts'
@@ -18,9 +19,6 @@ import { localStore } from '../state/storage.ts'
 type Times = Pick<Remind, 'takeTime'> & Pick<Partial<Remind>, 'dose'>
 
 const text = (dose: unknown) => String(dose ?? '')
-
-const newest = (history: RemindTakeTime[] = []) =>
-  [...history].sort((a, b) => secondNumber(a.createTime) - secondNumber(b.createTime)).pop()
 
 /** All reminders with their histories, which not every list of them has. Undefined: they could not be read. */
 export function readHistories(): Promise<Remind[] | undefined> {
@@ -55,7 +53,7 @@ export async function beginHistory(
   const post = isUnseen ? postUnseen : $post
   const response = await post('/remindFeedback/getRemindDetails', { remindId: id }).catch(() => undefined)
   if (!isSuccess(response?.data)) return undefined
-  const known = newest(response.data.data.remindTakeTimeList)
+  const known = historyOf(response.data.data).pop()
   return known ?? ((await enter(id, { takeTime }, isUnseen)) === 'stored' ? { takeTime } : undefined)
 }
 
@@ -94,8 +92,9 @@ function remember(id: Id, since = Date.now()): void {
   localStore.writeJson('changedTakeTimes', [...unsettled(), { id, since }])
 }
 
-const isInStep = ({ takeTime, dose, remindTakeTimeList }: Remind): boolean => {
-  const last = newest(remindTakeTimeList)
+const isInStep = (remind: Remind): boolean => {
+  const { takeTime, dose } = remind
+  const last = historyOf(remind).pop()
   return last?.takeTime === takeTime && (text(last.dose) || text(dose)) === text(dose)
 }
 
