@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { $post, $read } from '@/shell/backend/http.ts'
 import { localStore } from '@/shell/state/storage.ts'
-import { holdNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
+import { answerNext, holdNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
 import { addReminds, openHome } from '../../../tests/setup/home.ts'
 
 const button = (name: string | RegExp) => page.getByRole('button', { name })
@@ -75,4 +75,20 @@ test('a notice moves no dose under a hand: it is there when its user looks again
   await release()
   await new Promise((resolve) => setTimeout(resolve, 300))
   await expect.element(notice).not.toBeInTheDocument()
+})
+
+test('a notice that was read elsewhere does not come back with the next one', async () => {
+  await signInRegistered({ family: true })
+  await openHome()
+  const [notice, dot] = [page.getByText('妈妈本周的用药打卡记录已更新'), button('消息，有新内容')]
+  await expect.element(dot).toBeVisible()
+  document.dispatchEvent(new Event('visibilitychange'))
+  await expect.element(notice).toBeVisible()
+  await $post('/pushMessage/readMessage', {})
+  window.dispatchEvent(new Event('online'))
+  await expect.element(dot).not.toBeInTheDocument()
+  await answerNext('/pushMessage/queryIsRead', 1)
+  window.dispatchEvent(new Event('online'))
+  await expect.element(dot).toBeVisible()
+  expect(notice.query()).toBeNull()
 })

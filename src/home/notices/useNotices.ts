@@ -12,7 +12,13 @@ export function useNotices() {
   const queryIsReadCount = ref(0)
   /** text of the newest one */
   const findMessageVal = ref('')
-  const shownText = useCalmText(findMessageVal)
+  const notice = useCalmText(findMessageVal)
+
+  /** A text that was read must not come back with the next one. */
+  function setCount(count: number): void {
+    queryIsReadCount.value = count
+    if (!count) findMessageVal.value = ''
+  }
 
   /** What was asked for before the user has read them no longer counts. */
   let asked = 0
@@ -21,7 +27,7 @@ export function useNotices() {
     const own = ++asked
     const count = await $read('/pushMessage/queryIsRead', {}, quietly)
     if (count === undefined || own !== asked) return
-    queryIsReadCount.value = count
+    setCount(count)
     const [newest] = (count > 0 && (await $read('/pushMessage/findMessage', {}, quietly))) || []
     // It is there when it is told to show.
     if (newest) await loadBanner()
@@ -31,7 +37,7 @@ export function useNotices() {
   async function readMessage(): Promise<void> {
     asked++
     const { data } = await $post('/pushMessage/readMessage', {})
-    if (isSuccess(data)) queryIsReadCount.value = 0
+    if (isSuccess(data)) setCount(0)
   }
 
   /** Who sees the list has read them all. */
@@ -48,7 +54,7 @@ export function useNotices() {
   return {
     hasUnread: computed(() => queryIsReadCount.value > 0),
     /** what the banner says; empty: there is none */
-    notice: computed(() => (queryIsReadCount.value > 0 ? shownText.value : '')),
+    notice,
     queryIsRead,
     goNotice,
     closeNotice,
