@@ -25,7 +25,7 @@ export interface TimeGroup {
 export const rowKey = ({ id }: ShownCard, { storedTime }: TakeTimeSlot): string => `${id} ${storedTime}`
 
 /** Its reminder runs on the day, so that the dose counts. */
-const runs = ({ card }: TimeRow) => card.isPauseToday !== '1'
+export const runs = ({ card }: TimeRow) => card.isPauseToday !== '1'
 const isEnded = ({ card }: TimeRow) => isYes(card.isCutOff)
 
 /** By time; the rows of a time in the order of their cards. */

@@ -24,5 +24,7 @@ test('abroad, the dose of a mother at home is late while the own one of that tim
   const now = new Date('2027-07-07T10:00-04:00')
   expect([row('own'), row('mother')].map((each) => rowStatus(each, day, now))).toEqual(['upcoming', 'late'])
   const whole = (...rows: TimeRow[]) => doseWindowRule('20:00', false, day, groupClock({ rows }, day, now))
-  expect([whole(row('own'), row('mother')), whole(row('own'), row('mother', true))]).toEqual(['late', 'upcoming'])
+  const paused = { ...row('mother'), card: { ...row('mother').card, isPauseToday: '1' } as ShownCard }
+  const hers = [row('mother'), row('mother', true), paused]
+  expect(hers.map((each) => whole(row('own'), each))).toEqual(['late', 'upcoming', 'upcoming'])
 })
