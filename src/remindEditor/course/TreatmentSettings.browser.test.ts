@@ -294,6 +294,22 @@ test('a refused name keeps what was typed, and the stages that wait are not stor
   expect([medicineName, childRemindList.length, remindTimeEnd]).toEqual(['减量方案', 1, '2031-01-10'])
 })
 
+test.each([
+  ['a new', begin],
+  ['a stored', openStored],
+])('the name that is being typed is that of %s course when it is completed', async (_, open) => {
+  hostedBy('HOM')
+  const course = await open(stage('泼尼松'))
+  if (course) wait(treatmentDraft(course.id), stage('钙片', { remindTime: '2031-02-01', remindTimeEnd: '2031-03-01' }))
+  await button(/激素减量/).click()
+  await page.getByRole('textbox', { name: '疗程名称' }).fill('减量方案')
+  // On iOS a button leaves the focus where it is.
+  ;(button('完成').element() as HTMLElement).click()
+  await shows(course ? '阶段已添加' : '疗程已创建')
+  await vi.waitFor(async () => expect((await courses())[0]!.medicineName).toBe('减量方案'))
+  expect(treatmentDraft().name).toBe('')
+})
+
 test('a deleted stage leaves the phone, and the course ends with what is left', async () => {
   const phone = hostedBy('IOS')
   const course = await openStored(stage('泼尼松'), stage('钙片', { remindTimeEnd: '2031-03-01' }))

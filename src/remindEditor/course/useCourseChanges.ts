@@ -28,19 +28,19 @@ export function useCourseChanges({ courseId, draft, parentDetail, stored, fetchC
   const update = (name: string, spans: Span[]) =>
     $post('/remind/addCourseStage', { ...buildCourseParentParams({ ...draft, name }, { spans }), parentId: courseId })
 
-  /** Resolves to whether the new name stands. */
+  /** Resolves to whether the new name stands. Stages that are stored meanwhile take it along. */
   async function rename(name: string): Promise<boolean> {
-    if (courseId) {
-      const spans = stored.value.length ? stored.value : [parentDetail.value!]
-      const response = await update(name, spans).catch(() => undefined)
-      if (!isSuccess(response?.data)) {
-        ToastError(response?.data.msg || '修改失败，请重试')
-        return false
-      }
-      parentDetail.value = { ...parentDetail.value!, medicineName: name }
-      tellScreens('reminders')
-    }
     draft.name = name
+    if (!courseId) return true
+    const spans = stored.value.length ? stored.value : [parentDetail.value!]
+    const response = await update(name, spans).catch(() => undefined)
+    if (!isSuccess(response?.data)) {
+      draft.name = parentDetail.value?.medicineName ?? ''
+      ToastError(response?.data.msg || '修改失败，请重试')
+      return false
+    }
+    parentDetail.value = { ...parentDetail.value!, medicineName: name }
+    tellScreens('reminders')
     return true
   }
 
