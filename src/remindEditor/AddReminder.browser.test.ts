@@ -9,7 +9,7 @@ import App from '@/shell/root/App.vue'
 import { settleEntries } from '@/shell/phoneEntries/settleEntries.ts'
 import { $routPush, installRoutes, router } from '@/shell/navigation/router.ts'
 import { localStore } from '@/shell/state/storage.ts'
-import { answerNext, failNoMore, failNext, signInVisitor } from '../../tests/setup/account.ts'
+import { answerNext, failNoMore, failNext, holdNext, signInVisitor } from '../../tests/setup/account.ts'
 import { back } from '../../tests/setup/back.ts'
 import { setClock } from '../../tests/setup/clock.ts'
 import { hostedBy } from '../../tests/setup/phone.ts'
@@ -174,6 +174,25 @@ test('Back asks before it drops what was changed, by the key and by the arrow, a
   await button('放弃修改').click()
   await isAt('/remindMeds')
 })
+
+test.each(['id', 'remindId'])(
+  'what the form was opened with, `%s`, is no change of its user’s when it comes late',
+  async (source) => {
+    await open({}, { family: true })
+    await back()
+    const { id, medicineId, medicineName } = (await reminds()).find((remind) => remind.medicineId)!
+    const picture = 'default/1.png;default/2.png'
+    await $post('/medicine/updateMedicine', { id: medicineId!, picture })
+    const release = await holdNext(source === 'id' ? '/medicine/findById' : '/remind/findRemind')
+    await $routPush({ path: '/addReminder', query: { [source]: String(source === 'id' ? medicineId : id) } })
+    await page.getByRole('switch', { name: '总览' }).click()
+    await release()
+    await expect.element(name).toHaveValue(medicineName)
+    await expect.element(page.getByRole('textbox', { name: '余量' })).not.toHaveValue('')
+    await back()
+    await isAt('/remindMeds')
+  },
+)
 
 test('what the user types while a medicine is being read goes before it, also after a look at the settings', async () => {
   await open({}, { family: true })

@@ -3,6 +3,7 @@ import { sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Medicine } from '@/contract/medicine.ts'
 import { $read } from '@/shell/backend/http.ts'
+import type { FormChanges } from '@/shell/popups/backQuestion.ts'
 import type { MedicinePictures } from '@/widgets/medicine/useMedicinePictures.ts'
 import type { NameCandidate } from '@/widgets/medicine/useMedicineNames.ts'
 import { fillFromMedicine, forgetMedicine, refreshMedicine } from '../form/prefill.ts'
@@ -10,7 +11,10 @@ import type { ReminderData, RemindForm } from '../form/remindForm.ts'
 import { doseText } from '../form/takeTimes.ts'
 
 /** Which medicine the reminder is about, and what is known of it from the user's chests. */
-export function useMedicine(form: RemindForm, pictures: MedicinePictures) {
+export function useMedicine(
+  form: RemindForm,
+  { pictures, changes }: { pictures: MedicinePictures; changes: FormChanges },
+) {
   /** the sheet to choose one from the chests */
   const medicineVisible = ref(false)
 
@@ -22,7 +26,7 @@ export function useMedicine(form: RemindForm, pictures: MedicinePictures) {
   // Its icon and photos come along, and go with it.
   watch(
     () => form.medicine,
-    (medicine) => pictures.show(medicine),
+    (medicine) => changes.fillIn(() => pictures.show(medicine)),
   )
 
   const dosesOf = ({ isSameDose, takeDoseList, reminderData }: RemindForm) =>
@@ -41,9 +45,11 @@ export function useMedicine(form: RemindForm, pictures: MedicinePictures) {
     const typed = Object.entries(reminderData).filter(([field, value]) => value !== before[field as keyof ReminderData])
     const { isSameDose, takeDoseList } = form
     const hasDoses = dosesOf(form) !== doses
-    fillFromMedicine(form, found)
-    Object.assign(reminderData, Object.fromEntries(typed))
-    if (hasDoses) Object.assign(form, { isSameDose, takeDoseList })
+    changes.fillIn(() => {
+      fillFromMedicine(form, found)
+      Object.assign(reminderData, Object.fromEntries(typed))
+      if (hasDoses) Object.assign(form, { isSameDose, takeDoseList })
+    })
   }
 
   /** What the list knows of it counts at once: nobody saves it with the dose of the medicine before. */
@@ -63,7 +69,8 @@ export function useMedicine(form: RemindForm, pictures: MedicinePictures) {
   async function refreshChosen() {
     const { medicineId } = form.reminderData
     const changed = medicineId ? await $read('/medicine/findById', { id: medicineId }) : undefined
-    if (changed && sameId(form.reminderData.medicineId, medicineId)) refreshMedicine(form, changed)
+    if (changed && sameId(form.reminderData.medicineId, medicineId))
+      changes.fillIn(() => refreshMedicine(form, changed))
   }
 
   return {

@@ -44,7 +44,7 @@ export function useReminderEditor(initial: RemindForm = newRemindForm(today.valu
     ...(form.kind === 'stored' && { chooses: [] }),
   })
   if (form.kind !== 'new') pictures.show({ ...form.reminderData })
-  const medicine = useMedicine(form, pictures)
+  const medicine = useMedicine(form, { pictures, changes })
   const { applyCandidate } = useCandidate(form, { ways, takeUsers, pictures })
   const recognition = useRecognition({
     age: () => takeUsers.selectUserInfo.value?.age,

@@ -13,7 +13,7 @@ import { readTakeTimes } from '../form/takeTimes.ts'
 import type { Entry, StageEntry } from './readEntry.ts'
 
 /** Fills a fresh form from what the screen was opened with, and reads the lists that it chooses from. */
-export function useEntry({ form, ways, plan, times, takeUsers, cases, chests, medicine }: ReminderEditor) {
+export function useEntry({ form, changes, ways, plan, times, takeUsers, cases, chests, medicine }: ReminderEditor) {
   let owner: Id | null = null
 
   async function begin(entry: Entry) {
@@ -44,8 +44,10 @@ export function useEntry({ form, ways, plan, times, takeUsers, cases, chests, me
     const found = await $read('/case/caseDetail', { id })
     if (!found || (form.kind === 'stage' && found.nickName !== form.takeUserName)) return
     const member = takeUsers.userListData.find(({ nickName }) => nickName === found.nickName)
-    if (member) takeUsers.setTakeUser(member)
-    cases.chooseCase(found)
+    changes.fillIn(() => {
+      if (member) takeUsers.setTakeUser(member)
+      cases.chooseCase(found)
+    })
   }
 
   /** Resolves to the id of the person who takes the medicine. */
@@ -64,10 +66,16 @@ export function useEntry({ form, ways, plan, times, takeUsers, cases, chests, me
     return takeUser || (isForChild ? (sessionFlags.get('onboardChildId') ?? '') : '')
   }
 
-  /** An ended reminder begins anew today, on the same days. How much is taken and until when has to be said again. */
   async function findRemind(remindId: Id): Promise<Remind | undefined> {
     const remind = await $read('/remind/findRemind', { remindId })
     if (!remind) return undefined
+    changes.fillIn(() => beginAnew(remind))
+    if (remind.medicineId) void medicine.findById(remind.medicineId)
+    return remind
+  }
+
+  /** An ended reminder begins anew today, on the same days. How much is taken and until when has to be said again. */
+  function beginAnew(remind: Remind): void {
     const { repeatTime, ...cycle } = readFrequency(remind)
     Object.assign(form.reminderData, cycle)
     form.repeatTime = repeatTime
@@ -77,8 +85,6 @@ export function useEntry({ form, ways, plan, times, takeUsers, cases, chests, me
     if (taken.length) form.takeTimeList = taken
     if (remind.cases) cases.chooseCase(remind.cases)
     form.reminderData.medicineName = remind.medicineName
-    if (remind.medicineId) void medicine.findById(remind.medicineId)
-    return remind
   }
 
   /**
