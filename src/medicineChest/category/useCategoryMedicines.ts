@@ -25,14 +25,15 @@ export function useCategoryMedicines({ classId, medicineChestId }: ListedCategor
     groupMedicines(list, toCategories(categories)).get(classId) ?? []
 
   async function readOwn(): Promise<Reply<Medicine[]>> {
-    const place = medicineChestId === undefined ? {} : { medicineChestId }
-    if (classId !== uncategorised.value)
-      return $get('/medicine/findByCategory', { category: classId, ...place }, { saysGone: true })
+    const find = (category?: string) =>
+      $get(
+        '/medicine/findByCategory',
+        { ...(category && { category }), ...(medicineChestId !== undefined && { medicineChestId }) },
+        { saysGone: true },
+      )
+    if (classId !== uncategorised.value) return find(classId)
     // Here belongs what has a category that the user does not have, too.
-    const [reply, categories] = await Promise.all([
-      $get('/medicine/findByCategory', place),
-      $get('/medicine/getCategoryList'),
-    ])
+    const [reply, categories] = await Promise.all([find(), $get('/medicine/getCategoryList')])
     if (!isSuccess(reply)) return reply
     if (!isSuccess(categories)) return categories
     return { code: 200, data: [...ofCategory(reply.data, categories.data)] }

@@ -25,7 +25,8 @@ export function useChestMedicines(chestId: () => Id | undefined, { own, shared }
   const medicines = useReading(async (): Promise<Reply<Medicine[]>> => {
     if (Number(chestId()) && !chests.data) throw new Error('Whether the chest is shared is not known')
     if (!chest.value || !isShared(chest.value)) return own()
-    const reply = await $get('/medicine/getShareMedicineChestInfo', { medicineChestId: chest.value.id })
+    const { id } = chest.value
+    const reply = await $get('/medicine/getShareMedicineChestInfo', { medicineChestId: id }, { saysGone: true })
     return isSuccess(reply) ? { code: 200, data: [...shared(reply.data)] } : reply
   })
 

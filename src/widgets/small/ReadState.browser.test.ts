@@ -100,6 +100,7 @@ test.each<[string, Shared]>([
 test.each([
   ['/puzzleGalleryRoomDetail', { roomId: '987654' }],
   ['/shareMember', { medicineChestId: '987654' }],
+  ['/checkVirtualList', { classId: '-1', medicineChestId: '987654' }],
   ['/findDetail', { id: '987654', type: '1' }],
 ])('%s says alone that what it should show is gone: no message covers its words', async (path, query) => {
   await signInRegistered()
