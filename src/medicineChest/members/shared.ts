@@ -4,7 +4,7 @@ import type { ChestActivity } from '@/contract/medicine.ts'
 import type { Invitee, ShareMember } from '@/contract/sharing.ts'
 import { caseActivityLines, chestActivityLines } from '@/domain/activityLines.ts'
 import { logCase, logChest } from '@/shell/records/activityLog.ts'
-import { $get, $post, isNotThere } from '@/shell/backend/http.ts'
+import { $get, $post, isNotThere, postToShow } from '@/shell/backend/http.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
 import { isDone } from '../chests/chestRequests.ts'
@@ -81,7 +81,7 @@ const sharedChest = (medicineChestId: string): Shared => ({
   bind: (userId) => replyTo($post('/medicine/chestBindUser', { medicineChestId, userId })),
   remove: (userId) => isDone($post('/medicine/deleteMedicineUser', { medicineChestId, userId })),
   invite: (whom) => replyTo($post('/medicine/inviteMedicineUser', {}, { ...whom, medicineChestId })),
-  readLink: () => linkOf($post('/medicine/copyInvite', {}, { medicineChestId })),
+  readLink: () => linkOf(postToShow('/medicine/copyInvite', {}, { medicineChestId })),
   log(event, member, operatorName) {
     logChest({ id: medicineChestId }, event, { member, operatorName })
     tellScreens('chest')
@@ -93,13 +93,13 @@ const sharedCase = (caseId: string): Shared => ({
   query: { caseId },
   linesOf: caseActivityLines,
   async read() {
-    const detail = await dataOf($get('/case/caseDetail', { id: caseId }))
+    const detail = await dataOf($get('/case/caseDetail', { id: caseId }, { saysGone: true }))
     return detail && { userList: detail.userList ?? [], activities: detail.shareCaseRecordList ?? [] }
   },
   bind: (userId) => replyTo($post('/case/caseBindUser', { caseId, userId, userRuler: 2 })),
   remove: (userId) => isDone($post('/case/deleteCaseUser', { caseId, userId })),
   invite: (whom) => replyTo($post('/case/inviteCaseUser', {}, { ...whom, caseId })),
-  readLink: () => linkOf($post('/case/copyInvite', {}, { caseId })),
+  readLink: () => linkOf(postToShow('/case/copyInvite', {}, { caseId })),
   log(event, member, operatorName) {
     logCase(caseId, event, { member, operatorName })
     tellScreens('cases')

@@ -5,6 +5,7 @@ import type { FoundUser, Invitee, ShareMember } from '@/contract/sharing.ts'
 import type { TakeUser } from '@/contract/takeUser.ts'
 import { isLinked } from '@/domain/linkedAccount.ts'
 import { $read } from '@/shell/backend/http.ts'
+import type { Failure } from '@/shell/backend/useReading.ts'
 import { accountId, accountNumber } from '@/shell/user/loginState.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import type { Shared } from './shared.ts'
@@ -20,7 +21,7 @@ export type Mark = 'new' | 'member' | 'invited'
 export function useNewMembers(shared: Shared) {
   const family = shallowRef<readonly TakeUser[]>()
   const members = shallowRef<readonly ShareMember[]>()
-  const hasFailed = ref(false)
+  const hasFailed = ref<Failure>(false)
   const joined = ref<string[]>([])
   const invited = ref<string[]>([])
   /** the account that is being added */
@@ -39,7 +40,7 @@ export function useNewMembers(shared: Shared) {
         isYes(user.isOneself) ? { ...user, userId: accountId() ?? '', userNumId: ownNumber } : user,
       )
     }
-    hasFailed.value = !family.value
+    hasFailed.value = content === null ? 'gone' : !family.value
   }
 
   /** Only who has an account can share. */

@@ -102,6 +102,9 @@ test.each([
   ['/shareMember', { medicineChestId: '987654' }],
   ['/checkVirtualList', { classId: '-1', medicineChestId: '987654' }],
   ['/findDetail', { id: '987654', type: '1' }],
+  ['/selectFlagList', { caseId: '987654' }],
+  ['/addShareMember', { caseId: '987654' }],
+  ['/addRemindMember', { remindId: '987654' }],
 ])('%s says alone that what it should show is gone: no message covers its words', async (path, query) => {
   await signInRegistered()
   await openScreen(path, query)
