@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { $read } from '@/shell/backend/http.ts'
+import { localStore } from '@/shell/state/storage.ts'
 import { failNext, holdNext, signInRegistered } from '../../../tests/setup/account.ts'
 import { openScreen } from '../../../tests/setup/openScreen.ts'
 
@@ -70,6 +71,8 @@ test.each([
   await release()
   await expect.element(page.getByText(refusal?.msg ?? '提交成功')).toBeVisible()
   await expect.poll(() => statusOf(storedAddress()!)).toBe(status)
+  // The next start removes what it finds there.
+  await expect.poll(() => localStore.has('publicPictures')).toBe(false)
   const tickets = await $read('/ticket/user/info/list', { pageNum: 1, pageSize: 10 })
   expect(tickets?.pageVo.data.flatMap(({ imageList }) => imageList)).toHaveLength(refusal ? 0 : 1)
 })
@@ -83,6 +86,8 @@ test.each(['删除', '我的'])('a picture that was not sent after all can be fe
   await expect.element(page.getByText('上传中')).not.toBeInTheDocument()
   const status = () => statusOf(storedAddress()!)
   expect(await status()).toBe(200)
+  // Should the application end now, the next start removes it.
+  expect(storedAddress()).toContain(localStore.readJson('publicPictures')![0])
   await button(leave).last().click()
   await expect.poll(status).toBe(404)
 })

@@ -1,6 +1,6 @@
 import { onScopeDispose, reactive } from 'vue'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
-import { withdraw } from '@/widgets/storage/publicPictures.ts'
+import { keep, markForRemoval, newPublicKey, withdraw } from '@/widgets/storage/publicPictures.ts'
 import { storePhoto } from '@/widgets/storage/storePhoto.ts'
 
 const largest = 5_242_880
@@ -11,6 +11,8 @@ export interface Attachment {
   isVideo: boolean
   /** public address, once it is stored */
   address: string
+  /** under which it is stored */
+  key: string
 }
 
 const readFile = (file: File) =>
@@ -32,7 +34,7 @@ export function useAttachments() {
 
   function remove(attachment: Attachment): void {
     if (list.includes(attachment)) list.splice(list.indexOf(attachment), 1)
-    if (attachment.address) withdraw(attachment.address)
+    if (attachment.address) withdraw(attachment.key)
   }
   function leave(): void {
     hasLeft = true
@@ -43,6 +45,7 @@ export function useAttachments() {
   /** The message was refused: who has left the screen won't send it again. */
   function notSent(): void {
     sent.clear()
+    list.forEach(({ key }) => markForRemoval(key))
     if (hasLeft) leave()
   }
 
@@ -54,14 +57,17 @@ export function useAttachments() {
     if (file.size > largest) return ToastSuccess('上传单个图片大小不能超过5M!')
     const data = await readFile(file).catch(() => undefined)
     if (!data) return ToastError('文件读取失败，请重新选择')
-    list.push({ preview: URL.createObjectURL(file), isVideo: file.type.startsWith('video/'), address: '' })
+    const key = newPublicKey(data)
+    list.push({ preview: URL.createObjectURL(file), isVideo: file.type.startsWith('video/'), address: '', key })
     const attachment = list.at(-1)!
-    const upload = storePhoto(data, { isSmall: true, isPublic: true, failure: '上传失败，请重试' }).then((stored) => {
-      if (stored) attachment.address = stored.pictureID
-      // Taken back while it was on its way, it goes as well.
-      if (!stored || !list.includes(attachment)) remove(attachment)
-      return Boolean(stored)
-    })
+    const upload = storePhoto(data, { isSmall: true, isPublic: true, key, failure: '上传失败，请重试' }).then(
+      (stored) => {
+        if (stored) attachment.address = stored.pictureID
+        // Taken back while it was on its way, it goes as well.
+        if (!stored || !list.includes(attachment)) remove(attachment)
+        return Boolean(stored)
+      },
+    )
     uploads.set(attachment, upload)
     await upload
   }
@@ -72,7 +78,9 @@ export function useAttachments() {
     wanted.forEach((attachment) => sent.add(attachment))
     const areStored = await Promise.all(wanted.map((attachment) => uploads.get(attachment)))
     if (areStored.includes(false)) return void notSent()
-    return wanted.filter((attachment) => list.includes(attachment)).map(({ address }) => address)
+    const sending = wanted.filter((attachment) => list.includes(attachment))
+    sending.forEach(({ key }) => keep(key))
+    return sending.map(({ address }) => address)
   }
 
   /** What was sent goes; what was added since stays. */

@@ -15,6 +15,8 @@ interface Storing {
   isSmall?: boolean
   /** everybody may see it: it is known by its address, not by a key */
   isPublic?: boolean
+  /** of a public one, see `newPublicKey` */
+  key?: string
   failure?: string
 }
 
@@ -24,10 +26,16 @@ interface Storing {
  */
 export async function storePhoto(
   photo: string,
-  { isSmall = !photo.startsWith('data:'), isPublic = false, failure = '图片保存失败,可保存数据！' }: Storing = {},
+  {
+    isSmall = !photo.startsWith('data:'),
+    isPublic = false,
+    key: chosen,
+    failure = '图片保存失败,可保存数据！',
+  }: Storing = {},
 ): Promise<Photo | undefined> {
   const image = isSmall ? photo : await imageDownscale(photo)
-  const key = image && (await cosStorage.getTmpSecret({ base64: image, ...(isPublic && { type: 'community' }) }))
+  const key =
+    image && (await cosStorage.getTmpSecret({ base64: image, ...(isPublic && { type: 'community', key: chosen }) }))
   if (key) return { pictureID: isPublic ? formatReplace(key) : key, image }
   ToastSuccess(failure)
   return undefined
