@@ -54,6 +54,20 @@ test('a double tap takes a dose once; taking it back is asked for', async () => 
   expect(await clocksOn('2026-05-04')).toEqual([])
 })
 
+test('a dose that was taken back on a day that its plan no longer has can be ticked again, but nothing calls for it', async () => {
+  setClock('2026-05-04 08:10')
+  await signInRegistered()
+  await addRemind({ repeatWeekFrequency: '["二"]' })
+  const [remind] = (await $read('/remind/getRemindList1'))!
+  await $post('/remind/clockIn', { remindId: remind!.id, clockDate: '2026-05-04', clockTime: '08:00' }, { count: 0 })
+  await openScreen('/elderMode')
+  await button('取消打卡').click()
+  await button('取消打卡').last().click()
+  await expect.element(page.getByText('这次不用吃了')).toBeVisible()
+  await expect.element(button('吃药打卡')).toBeVisible()
+  for (const call of ['该吃这个了', '已过点', '上午还有 1 个没吃']) expect(page.getByText(call).elements()).toEqual([])
+})
+
 test('the stock after a dose shows though its reminder can not be read again', async () => {
   setClock('2026-05-04 08:10')
   await signInRegistered()

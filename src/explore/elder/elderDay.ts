@@ -58,6 +58,9 @@ export function sortedAnew(entries: readonly Entry[], now: Date): Entry[] {
  */
 export const isOfLastNight = ({ minutes }: Pick<Entry, 'minutes'>, now: Date): boolean => minutes < 180 && !isNight(now)
 
+/** Whether it was taken back on a day that no longer has it: it stays only so that a slip can be mended. */
+export const isDropped = ({ slot }: Pick<Entry, 'slot'>): boolean => Boolean(slot.isUnplanned) && !slot.isSelect
+
 /** When a dose is due, in words. */
 export const whenText = ({ level, minutes, slot }: Entry, now: Date): string =>
   `${isOfLastNight({ minutes }, now) ? '昨夜' : parts[level].word} ${slot.newTime}`
