@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import type { Locator } from 'vitest/browser'
 import { $post, $read } from '@/shell/backend/http.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { answerNext, holdNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
@@ -58,6 +59,13 @@ test('who is new is asked once how his medication shall show', async () => {
   expect([localStore.get('screenType'), localStore.get('isViewSelect')]).toEqual(['4,1,4', 'true'])
 })
 
+/** What arrives only after a look waits for the next one. */
+const lookAgainFor = (notice: Locator) =>
+  vi.waitFor(() => {
+    document.dispatchEvent(new Event('visibilitychange'))
+    expect(notice.query()).not.toBeNull()
+  })
+
 test('a notice moves no dose under a hand: it is there when its user looks again, and stays away once it was closed', async () => {
   await signInRegistered({ family: true })
   await openHome()
@@ -65,8 +73,7 @@ test('a notice moves no dose under a hand: it is there when its user looks again
   await expect.element(button('消息，有新内容')).toBeVisible()
   await new Promise((resolve) => setTimeout(resolve, 1500))
   await expect.element(notice).not.toBeInTheDocument()
-  document.dispatchEvent(new Event('visibilitychange'))
-  await expect.element(notice).toBeVisible()
+  await lookAgainFor(notice)
   const release = await holdNext('/pushMessage/queryIsRead', { data: 1 })
   window.dispatchEvent(new Event('online'))
   await button('关闭通知').click()
@@ -82,8 +89,7 @@ test('a notice that was read elsewhere does not come back with the next one', as
   await openHome()
   const [notice, dot] = [page.getByText('妈妈本周的用药打卡记录已更新'), button('消息，有新内容')]
   await expect.element(dot).toBeVisible()
-  document.dispatchEvent(new Event('visibilitychange'))
-  await expect.element(notice).toBeVisible()
+  await lookAgainFor(notice)
   await $post('/pushMessage/readMessage', {})
   window.dispatchEvent(new Event('online'))
   await expect.element(dot).not.toBeInTheDocument()

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-vue'
 import { answerNext, failNext, signInVisitor } from '../../../tests/setup/account.ts'
@@ -73,6 +73,7 @@ test('above the keyboard the suggestions lie between their field and the buttons
   const names = Array.from({ length: 20 }, (_, at) => ({ drugName: `药片${at}` }))
   await answerNext('/medicine/searchByNameDistinct', { searchList: [], drugList: names, allResults: 20 })
   await page.viewport(375, 420)
+  onTestFinished(() => page.viewport(375, 812))
   await render({
     components: { MedicineNameField },
     template: `<main class="screen">
