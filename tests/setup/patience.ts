@@ -5,4 +5,5 @@ import { vi } from 'vitest'
  * gives as well.
  */
 const { waitFor } = vi
-vi.waitFor = (callback, options) => waitFor(callback, options ?? 10_000)
+vi.waitFor = (callback, options) =>
+  waitFor(callback, typeof options === 'number' ? options : { timeout: 10_000, ...options })
