@@ -100,6 +100,19 @@ test('a dose outside any plan counts as taken, on the day on which it was', asyn
   await message('共完成 1 项用药任务')
 })
 
+test('a dose outside any plan is ticked off later where that was not answered', async () => {
+  await signInRegistered()
+  await openSheet('记录临时用药')
+  await page.getByRole('textbox', { name: '药名' }).fill('布洛芬')
+  await button('增加').click()
+  await failNext('/remind/clockIn', { lost: true })
+  await button('保存').click()
+  await message('新增成功')
+  localStore.writeJson('unfinishedDose', { ...localStore.readJson('unfinishedDose')!, at: 0 })
+  window.dispatchEvent(new Event('online'))
+  await message('共完成 1 项用药任务')
+})
+
 test('a dose outside any plan that is being saved keeps its sheet, and is still there when that fails', async () => {
   await signInRegistered()
   await openSheet('记录临时用药')

@@ -5,6 +5,7 @@ import { isSameDose, serverTime } from '@/domain/doseClock.ts'
 import { postUnseen } from '@/shell/backend/http.ts'
 import { buildUpdatePayload } from '@/shell/records/updatePayload.ts'
 import { now } from '@/shell/time/now.ts'
+import { finishLater } from './unfinishedDose.ts'
 
 /** Who has just taken it is not asked for the minute. */
 const justNow = 5 * 60_000
@@ -15,12 +16,13 @@ const justNow = 5 * 60_000
  */
 export async function tickAsNeeded({ id: remindId, remindTime, takeTime, dose }: Remind, takenAt: Date): Promise<void> {
   const body = { remindId, clockDate: dayOf(remindTime), clockTime: takeTime.slice(0, 5) }
-  await postUnseen('/remind/clockIn', { ...body, dose }, { count: 0 })
+  const createTime = serverTime(takenAt)
+  const ticked = await postUnseen('/remind/clockIn', { ...body, dose }, { count: 0 })
+  if (!isSuccess(ticked?.data)) return finishLater({ ...body, amount: dose, createTime })
   if (now().getTime() - takenAt.getTime() < justNow) return
   // Whoever waits for the next one counts from when it was taken, and not from when it was written down.
   const reply = (await postUnseen('/remindFeedback/getRemindDetails', { remindId }))?.data
   const clock = isSuccess(reply) ? reply.data.clockList?.find((each) => isSameDose(each, body)) : undefined
-  const createTime = serverTime(takenAt)
   if (clock && clock.createTime !== createTime) await postUnseen('/remind/updateClock', { id: clock.id, createTime })
 }
 

@@ -1,6 +1,8 @@
 import { onBeforeUnmount } from 'vue'
 import type { DayCard } from '@/domain/daySchedule.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
+import { useNews } from '@/shell/screen/useNews.ts'
+import { whileShown } from '@/shell/screen/whileShown.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
 import type { DoseDay } from './doseDay.ts'
@@ -39,7 +41,9 @@ export function useDoseChange(changing: DoseChanging) {
     if (await finishDose()) void day.readAgain()
   }
   const settleQuietly = () => void settle().catch(() => {})
-  settleQuietly()
+  whileShown(settleQuietly, () => {})
+  // A dose outside any plan is recorded over this screen.
+  useNews('reminders', settleQuietly)
   window.addEventListener('online', settleQuietly)
   onBeforeUnmount(() => window.removeEventListener('online', settleQuietly))
 
