@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { $post, $read } from '@/shell/backend/http.ts'
+import { isTold } from '@/shell/state/tellScreens.ts'
 import { $routPush } from '@/shell/navigation/router.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { failNext, signInMother, signInRegistered } from '../../../tests/setup/account.ts'
@@ -99,6 +100,15 @@ test('a deleted member is gone, a refused deletion says why', async () => {
   await page.getByRole('dialog', { name: '移除「外公」？' }).getByText('移除成员').click()
   await expect.element(page.getByText('还有共享的提醒')).toBeVisible()
   expect(await $read('/remind/takeUserList')).toHaveLength(2)
+
+  // His reminders leave the home screen also where no answer tells that he is gone.
+  isTold('reminders')
+  await button('外公').click()
+  await failNext('/remind/deleteTakeUser', { lost: true, done: true })
+  await button('移除成员').click()
+  await page.getByRole('dialog', { name: '移除「外公」？' }).getByText('移除成员').click()
+  await expect.element(button('外公')).not.toBeInTheDocument()
+  expect(isTold('reminders')).toBe(true)
 })
 
 test('who edits a member from his panel is back in it, and what could not be read of it does not show as empty', async () => {
