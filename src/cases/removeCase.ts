@@ -2,7 +2,7 @@ import type { Case } from '@/contract/case.ts'
 import { sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import { logCase } from '@/shell/records/activityLog.ts'
-import { $post, $read } from '@/shell/backend/http.ts'
+import { $read, postInDoubt } from '@/shell/backend/http.ts'
 import { accountId } from '@/shell/user/loginState.ts'
 import { removeEntries } from '@/shell/phoneEntries/entries.ts'
 import { revisitHolder } from '@/shell/phoneEntries/wantedEntries.ts'
@@ -17,16 +17,16 @@ type Removed = Pick<Case, 'id' | 'caseName'>
  * success are the screen's to tell. What this phone holds of its re-visits goes with it: later nothing could remove that.
  */
 export const deleteCase = (removed: Removed): Promise<boolean> =>
-  remove(removed, () => $post('/case/deleteCase', { id: removed.id }))
+  remove(removed, () => postInDoubt('/case/deleteCase', { id: removed.id }))
 
 export async function leaveCase(removed: Removed): Promise<boolean> {
   const userId = accountId() ?? ''
-  const isDone = await remove(removed, () => $post('/case/deleteCaseUser', { caseId: removed.id, userId }))
+  const isDone = await remove(removed, () => postInDoubt('/case/deleteCaseUser', { caseId: removed.id, userId }))
   if (isDone) logCase(removed.id, 'memberLeft', { text: removed.caseName })
   return isDone
 }
 
-async function remove({ id }: Removed, request: () => ReturnType<typeof $post>): Promise<boolean> {
+async function remove({ id }: Removed, request: () => ReturnType<typeof postInDoubt>): Promise<boolean> {
   // Without the list the phone would remind for ever of visits that no record knows.
   const visits = await $read('/consultation/getAllConsultationList', { caseId: id })
   if (!visits || !(await isRemoved(request(), () => isGone(id)))) return false

@@ -2,7 +2,7 @@ import { computed, reactive } from 'vue'
 import type { CaseDetail, CaseForm } from '@/contract/case.ts'
 import { isSuccess } from '@/contract/core.ts'
 import type { Id, Reply } from '@/contract/core.ts'
-import { $get, $post, mayHaveArrived, noRecord } from '@/shell/backend/http.ts'
+import { $get, mayHaveArrived, noRecord, postInDoubt, tellFailure } from '@/shell/backend/http.ts'
 import type { GetOptions } from '@/shell/backend/http.ts'
 import { accountId } from '@/shell/user/loginState.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
@@ -65,12 +65,13 @@ export function changeCase(id: Id, by: (stored: CaseDetail) => CaseChanges): Pro
     if (!isSuccess(read)) return void ToastError(read.msg)
     const { caseUser, caseName, caseTime } = read.data
     const changes = by(read.data)
-    const request = $post('/case/updateCase', { id, caseUser, caseName, caseTime, ...changes })
+    const request = postInDoubt('/case/updateCase', { id, caseUser, caseName, caseTime, ...changes })
     const { data: reply } = await request.catch(async (error) => {
       // Only the answer may have been lost: whoever tried again would have his photos twice.
       const now = mayHaveArrived(error) ? await readCase(id) : undefined
       if (isSuccess(now) && JSON.stringify({ ...now.data, ...changes }) === JSON.stringify(now.data))
         return { data: now }
+      if (mayHaveArrived(error)) tellFailure(error)
       throw error
     })
     if (!isSuccess(reply)) return void ToastError(reply.msg)

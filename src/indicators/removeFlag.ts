@@ -1,6 +1,6 @@
 import { sameId } from '@/contract/core.ts'
 import type { Flag } from '@/contract/qualitative.ts'
-import { $post, $read } from '@/shell/backend/http.ts'
+import { $read, postInDoubt } from '@/shell/backend/http.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { notifyCardRefresh } from '@/shell/phone/notifyCardRefresh.ts'
 import { isRemoved } from '@/shell/backend/isRemoved.ts'
@@ -14,7 +14,7 @@ export async function removeFlag({ id }: Pick<Flag, 'id'>): Promise<boolean> {
     const flags = await $read('/qualitative/getFlagList')
     return Boolean(flags) && !flags!.some((flag) => sameId(flag.id, id))
   }
-  if (!(await isRemoved($post('/qualitative/deleteFlag', { id }), isGone))) return false
+  if (!(await isRemoved(postInDoubt('/qualitative/deleteFlag', { id }), isGone))) return false
   ToastSuccess('删除成功')
   notifyCardRefresh()
   return true

@@ -96,6 +96,7 @@ test('a case is deleted after a question, with what the calendar holds of it, an
   await failNext('/case/deleteCase', { lost: true, done: true })
   await button('确认').click()
   await shows('我创建的(1)')
+  await expect.element(page.getByText('服务器无响应')).not.toBeInTheDocument()
   await vi.waitFor(() => expect(phone.calendar).toEqual([]))
   const [left] = (await $get('/case/caseList', { type: 1 })).data!
   localStore.writeJson('caseDefaultView', { [left!.id]: 'course' })

@@ -9,7 +9,7 @@ import { logCase } from '@/shell/records/activityLog.ts'
 import { addToCase } from '@/shell/records/caseMedicine.ts'
 import { saveOnto } from '@/shell/records/saveOnto.ts'
 import { caseIdOf } from '@/shell/records/updatePayload.ts'
-import { $post, $read } from '@/shell/backend/http.ts'
+import { $read, postInDoubt } from '@/shell/backend/http.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { today } from '@/shell/time/now.ts'
 import { isRemoved } from '@/shell/backend/isRemoved.ts'
@@ -116,7 +116,7 @@ export function usePrescription(caseId: Id, record: ShownCase) {
       const stored = await $read('/case/caseDetail', { id: caseId })
       return Boolean(stored) && !stored!.medicineList.some((medicine) => sameId(medicine.id, id))
     }
-    if (!(await isRemoved($post('/case/deleteCaseMe', {}, { caseId, medicineId: id }), isGone))) return false
+    if (!(await isRemoved(postInDoubt('/case/deleteCaseMe', {}, { caseId, medicineId: id }), isGone))) return false
     record.show((shown) => ({
       ...shown,
       medicineList: shown.medicineList.filter((medicine) => !sameId(medicine.id, id)),

@@ -4,7 +4,7 @@ import type { DrinkClock } from '@/contract/drink.ts'
 import { getDateTime1 } from '@/domain/dates.ts'
 import { dayOfDate, secondNumber } from '@/domain/days.ts'
 import { takeNumOf } from '@/domain/water.ts'
-import { $post, doubtLasts, mayHaveArrived } from '@/shell/backend/http.ts'
+import { doubtLasts, mayHaveArrived, postInDoubt, tellFailure } from '@/shell/backend/http.ts'
 import type { PostResponse } from '@/shell/backend/http.ts'
 import { now } from '@/shell/time/now.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
@@ -34,7 +34,10 @@ export function useCups({ records, getWaterData, changeDay }: ReturnType<typeof 
       if (!isSuccess(data)) ToastError(data.msg)
       return isSuccess(data)
     } catch (error) {
-      return mayHaveArrived(error) && Boolean(await getWaterData('', day)) && shows()
+      if (!mayHaveArrived(error)) return false
+      if ((await getWaterData('', day)) && shows()) return true
+      tellFailure(error)
+      return false
     }
   }
 
@@ -57,7 +60,7 @@ export function useCups({ records, getWaterData, changeDay }: ReturnType<typeof 
     // It may have arrived since.
     if (isRepeated && (await getWaterData('', cup.clockDate)) && isShown(cup)) return true
     localStore.writeJson('unansweredCup', cup)
-    const request = $post('/drink/clockIn', cup)
+    const request = postInDoubt('/drink/clockIn', cup)
     const isStored = await isDone(request, cup.clockDate, () => isShown(cup))
     const mayCome = await request.then(
       () => false,
@@ -124,7 +127,7 @@ export function useCups({ records, getWaterData, changeDay }: ReturnType<typeof 
     const known = await withId(day, cup)
     if (!known) return
     const changed = { ...known, clockTime: `${time}:00` }
-    const request = $post('/drink/editClockTime', { id: known.id, clockTime: changed.clockTime })
+    const request = postInDoubt('/drink/editClockTime', { id: known.id, clockTime: changed.clockTime })
     if (!(await isDone(request, day, () => cupsOn(day).some(isSame(changed))))) return
     follow(day, (cups) => cups.map((each) => (each.id === known.id ? changed : each)))
   }
@@ -132,7 +135,7 @@ export function useCups({ records, getWaterData, changeDay }: ReturnType<typeof 
   async function cancelClockIn(day: string, cup: DrinkClock): Promise<void> {
     // The cups of a whole week may come without it.
     const drinkId = records.value['']?.drink.id ?? cup.drinkId
-    const request = $post('/drink/cancelClockIn', { drinkId, clockDate: day, clockTime: cup.clockTime })
+    const request = postInDoubt('/drink/cancelClockIn', { drinkId, clockDate: day, clockTime: cup.clockTime })
     if (!(await isDone(request, day, () => !cupsOn(day).some(isSame(cup))))) return
     follow(day, (cups) => {
       const place = cups.findIndex(isSame(cup))

@@ -56,6 +56,7 @@ test('a cup is counted once, however often the finger taps, and only when it is 
   await failNext('/drink/clockIn', { status: 504, done: true })
   await button('打卡').click()
   await expect.element(count()).toHaveTextContent('今日喝水2/8')
+  await expect.element(page.getByText('网关超时')).not.toBeInTheDocument()
   expect(await cupsOf()).toHaveLength(2)
 })
 

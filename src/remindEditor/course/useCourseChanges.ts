@@ -3,7 +3,7 @@ import { isSuccess, isYes, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import type { TreatmentStageRow } from '@/domain/treatmentStage.ts'
-import { $get, $post, BizError } from '@/shell/backend/http.ts'
+import { $get, $post, BizError, postInDoubt } from '@/shell/backend/http.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { removeEntries } from '@/shell/phoneEntries/entries.ts'
 import { isInOtherPhone, remindHolder } from '@/shell/phoneEntries/wantedEntries.ts'
@@ -60,7 +60,7 @@ export function useCourseChanges({ courseId, draft, parentDetail, stored, fetchC
       await fetchCourseDetail()
       return !stored.value.some((stage) => sameId(stage.id, id))
     }
-    if (!remind || !(await isRemoved($post('/remind/deleteCourseStage', { id }), isGone))) return
+    if (!remind || !(await isRemoved(postInDoubt('/remind/deleteCourseStage', { id }), isGone))) return
     tellScreens('reminders')
     ToastSuccess('删除成功')
     await followDeletion([remind])
@@ -79,9 +79,11 @@ export function useCourseChanges({ courseId, draft, parentDetail, stored, fetchC
         () => false,
         (error) => error instanceof BizError && String(error.bizCode) === '1004',
       )
-    isDeleted = await isRemoved($post('/remind/deleteCourseRemind', { id: courseId }), isGone, '删除失败').finally(
-      () => (deleting.value = false),
-    )
+    isDeleted = await isRemoved(
+      postInDoubt('/remind/deleteCourseRemind', { id: courseId }),
+      isGone,
+      '删除失败',
+    ).finally(() => (deleting.value = false))
     if (!isDeleted) return false
     tellScreens('reminders', 'chest')
     resetTreatmentDraft(draft)

@@ -4,7 +4,7 @@ import type { FieldRow, Flag, FlagRecord, Qualitative } from '@/contract/qualita
 import { isBlank } from '@/domain/indicators.ts'
 import type { Reading } from '@/domain/readings.ts'
 import { $create } from '@/shell/backend/createOnce.ts'
-import { $post, $read } from '@/shell/backend/http.ts'
+import { $post, $read, postInDoubt } from '@/shell/backend/http.ts'
 import { isRemoved } from '@/shell/backend/isRemoved.ts'
 import { areMeant } from './areMeant.ts'
 
@@ -77,7 +77,9 @@ export async function removeValues(flagId: Id, ids: readonly Id[]): Promise<bool
     const flag = await $read('/qualitative/getFlagById', { id: flagId })
     return Boolean(flag) && !valueIds(flag!.qualitative).has(String(id))
   }
-  const removals = ids.map((id) => isRemoved($post('/qualitative/deleteQualitativeVal', { id }), () => isGone(id)))
+  const removals = ids.map((id) =>
+    isRemoved(postInDoubt('/qualitative/deleteQualitativeVal', { id }), () => isGone(id)),
+  )
   return (await Promise.all(removals)).every(Boolean)
 }
 
