@@ -21,6 +21,7 @@ import {
 } from './localReminders.ts'
 import { getCalendarData } from './reminderPayloadBuilder.ts'
 import { settleEntries } from './settleEntries.ts'
+import { tellUnanswered } from './tellUnanswered.ts'
 import { saveState } from '../time/tzAdapterState.ts'
 import { remindEntries, remindHolder, revisitEntries, revisitHolder, waterEntries } from './wantedEntries.ts'
 
@@ -43,7 +44,10 @@ const backend = vi.hoisted(() => ({
 }))
 
 vi.mock('../user/loginState.ts', () => ({ accountId: () => '1' }))
-vi.mock('../popups/modalOverlay.ts', () => ({ $modalOverlay: { askInPassing: async () => undefined } }))
+const onNotice = vi.hoisted(() => vi.fn())
+vi.mock('../popups/modalOverlay.ts', () => ({
+  $modalOverlay: { askInPassing: async () => undefined, alert: async () => onNotice() },
+}))
 vi.mock('../toast/phoneMayAsk.ts', () => ({ sayPhoneMayAsk: () => () => {} }))
 vi.mock('../backend/http.ts', () => ({
   mayHaveArrived: (error: unknown) => error === 'unknown',
@@ -780,8 +784,10 @@ test('the application ends while its calendar follows another phone: from the ne
   phone.answers('addCalendar', 'usual')
   for (const [key, value] of left) localStorage.setItem(key, value)
   await done(settleEntries())
-  await done(followRecords([stored(7)]))
-  expect(phone.calendar.map(({ sent }) => sent.hourOfDay)).toEqual(['09'])
+  // Its user is to tidy the calendar up: by then it has what it should.
+  onNotice.mockImplementation(() => expect(phone.calendar.map(({ sent }) => sent.hourOfDay)).toEqual(['09']))
+  await done(tellUnanswered(['药7']))
+  expect(onNotice).toHaveBeenCalledOnce()
   expect(stored(7)).toMatchObject(held(phone))
 })
 

@@ -68,11 +68,11 @@ function tellWebVersion(): void {
 async function settleOpenChanges(): Promise<void> {
   await loginDecided()
   const { calendar } = localStore.readJson('askedOfPhone') ?? {}
+  if (localStore.has('entriesToRemove')) (await import('../phoneEntries/entryNotes.ts')).removeLeft()
+  if (localStore.has('openEntries')) await (await import('../phoneEntries/settleEntries.ts')).settleEntries()
   // After a login it is told with the rest.
   if (calendar?.length && !localStore.has('entriesToMake'))
     void import('../phoneEntries/tellUnanswered.ts').then(({ tellUnanswered }) => tellUnanswered(calendar))
-  if (localStore.has('entriesToRemove')) (await import('../phoneEntries/entryNotes.ts')).removeLeft()
-  if (localStore.has('openEntries')) await (await import('../phoneEntries/settleEntries.ts')).settleEntries()
   if (localStore.has('entriesToMake')) await (await import('../login/afterLogin.ts')).goOnMovingIn()
   else if (localStore.readJson('askedOfPhone')?.local)
     await (await import('../phoneEntries/localReminders.ts')).clearUnanswered()
