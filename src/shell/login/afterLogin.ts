@@ -4,6 +4,8 @@ import { $modalOverlay } from '../popups/modalOverlay.ts'
 import { noticeOf, planMoveIn } from '../phoneEntries/accountEntries.ts'
 import type { MoveIn } from '../phoneEntries/accountEntries.ts'
 import { mayBeLeft } from '../phoneEntries/earlierEntries.ts'
+import { tryAgain } from '../phoneEntries/follow.ts'
+import { followAccount } from '../phoneEntries/followRecords.ts'
 import { $routPush } from '../navigation/router.ts'
 import { localStore } from '../state/storage.ts'
 import { useAppStore } from '../state/store.ts'
@@ -16,22 +18,26 @@ const question = {
   message:
     '是否同步日历到本设备?<br>如果以前在这台手机上用过，日历里可能还有原来的提醒，<b>请先在日历里删除</b>，以免重复。<br>如果和另一台手机共用一个日历，里面已经有这些提醒，<b>请选“取消”</b>。',
   confirmButtonText: '继续',
+  otherButtonText: '取消',
 }
 
 /** The login whose user has said no. */
 let refusal: string | null = null
 
-/** The calendar is asked for once on this device, and after a "no" once a login. */
-async function mayUseCalendar({ usesCalendar }: MoveIn): Promise<boolean> {
+/**
+ * The calendar is asked for once on this device, and after a "no" once a login. Undefined: he has sent the question away,
+ * and the home screen asks him.
+ */
+async function mayUseCalendar({ usesCalendar }: MoveIn): Promise<boolean | undefined> {
   const token = localStore.get('token')
   if (!usesCalendar || refusal === token) return false
   // Who has kept another phone's plans out of this calendar is asked again: both may be the same one.
   if (localStore.get('isauth') === '1' && localStore.get('calendarCopies') !== 'N') return true
-  const isWanted = await $modalOverlay.confirm(question)
-  if (!isWanted) refusal = token
+  const answer = await $modalOverlay.choose(question)
+  if (answer === 'other') refusal = token
   // He has changed his mind about the other phone's plans.
-  else if (localStore.get('calendarCopies') === 'N') localStore.set('calendarCopies', 'Y')
-  return isWanted
+  if (answer === 'confirm' && localStore.get('calendarCopies') === 'N') localStore.set('calendarCopies', 'Y')
+  return answer && answer === 'confirm'
 }
 
 const pause = 60_000
@@ -39,7 +45,7 @@ const pause = 60_000
 /** Lets the phone remind as the account's last one did, and names what it can't. */
 async function carryOut(
   plan: MoveIn,
-  usesCalendar: boolean,
+  usesCalendar: boolean | undefined,
   { isRetry = false, mayLeaveEntries = false } = {},
 ): Promise<void> {
   const done = await plan.carryOut(usesCalendar)
@@ -47,7 +53,11 @@ async function carryOut(
   if (done.isUnread) window.setTimeout(() => void goOnMovingIn(true), pause)
   const notice = done.isUnread && isRetry ? [] : noticeOf(done)
   if (mayLeaveEntries) notice.push(mayBeLeft)
-  if (notice.length) await $modalOverlay.alert(notice.map(escapeHtml).join('<br>'), '提醒已换到这台手机')
+  if (notice.length) {
+    await $modalOverlay.alert(notice.map(escapeHtml).join('<br>'), '提醒已换到这台手机')
+    tryAgain()
+  }
+  if (usesCalendar === undefined) await followAccount()
 }
 
 /**

@@ -21,11 +21,17 @@ vi.mock('../navigation/router.ts', () => ({
 }))
 vi.mock('../navigation/typedInput.ts', () => ({ typedInputLeft: async () => {} }))
 vi.mock('../toast/toast.ts', () => ({ ToastError: () => {}, ToastSuccess: () => {} }))
-const answers = vi.hoisted(() => ({ mayCopy: true as boolean | undefined | null, questions: [] as string[] }))
+const answers = vi.hoisted(() => ({
+  mayCopy: true as boolean | undefined | null,
+  atLogin: 'confirm' as 'confirm' | 'other' | undefined,
+  questions: [] as string[],
+  notices: [] as string[],
+}))
 vi.mock('../popups/modalOverlay.ts', () => ({
   $modalOverlay: {
-    alert: async () => {},
+    alert: async (message: string) => void answers.notices.push(message),
     confirm: async () => true,
+    choose: async () => answers.atLogin,
     askInPassing: async ({ message }: { message: string }) => (answers.questions.push(message), answers.mayCopy),
   },
 }))
@@ -48,8 +54,7 @@ beforeEach(() => {
   vi.stubGlobal('navigator', { onLine: true })
   if (!globalThis.window) vi.stubGlobal('window', Object.create(globalThis))
   renewBackend()
-  answers.mayCopy = true
-  answers.questions = []
+  Object.assign(answers, { mayCopy: true, atLogin: 'confirm', questions: [], notices: [] })
   return () => {
     vi.useRealTimers()
     vi.unstubAllGlobals()
@@ -275,6 +280,21 @@ test('until a linked mother looks at her phone the server pushes to her, also wh
   }
 })
 
+test.each<[string, typeof answers.atLogin, asked: number, expected: string[]]>([
+  ['agrees', 'confirm', 0, ['降压药 calendar']],
+  ['does not', 'other', 0, []],
+  ['presses Back, and agrees when he is asked again', undefined, 1, ['降压药 calendar']],
+])('whoever is asked for his calendar at a login gets what he has said: he %s', async (_, answer, asked, expected) => {
+  const { mothers, second, mother } = await family('HOM')
+  await addPlan(mothers, '降压药', '2')
+  answers.atLogin = answer
+  await second.logIn(mother)
+  for (let visit = 0; visit < 2; visit++) await second.look()
+  expect(await second.rings()).toEqual(expected)
+  expect(answers.questions).toHaveLength(asked)
+  expect(answers.notices).toHaveLength(expected.length ? 0 : 1)
+})
+
 test.each([
   ['agrees', true, 1, ['钙 calendar', '降压药 calendar']],
   ['does not', false, 1, []],
@@ -295,6 +315,27 @@ test.each([
     expect(answers.questions).toHaveLength(asked)
   },
 )
+
+test('a calendar that refuses at a login, and is allowed then, has its entries on the same day', async () => {
+  const { mothers, second, mother } = await family('HOM')
+  await addPlan(mothers, '降压药', '2')
+  await second.use((phone) => phone.set({ calendarAllowed: false }))
+  await second.logIn(mother)
+  expect(answers.notices).toEqual([expect.stringContaining('日历不会提醒：降压药')])
+  await second.use((phone) => phone.set({ calendarAllowed: true }))
+  await second.look()
+  expect(await second.rings()).toEqual(['降压药 calendar'])
+})
+
+test('whoever logs in while reminding is switched off reads which plans stay silent', async () => {
+  const { mothers, mother } = await family('HOM')
+  await addPlan(mothers, '降压药', '3')
+  await addPlan(mothers, '钙', '2')
+  await mothers.use(() => $post('/push/changeSwitch', { remindOneSwitch: '1' } as never))
+  await mothers.logOut()
+  await mothers.logIn(mother)
+  expect(answers.notices).toEqual([expect.stringMatching(/应用不会提醒.*：降压药$/)])
+})
 
 test('what the next login can’t read yet may be its own: it rings until that is known', async () => {
   const { mothers } = await family('HOM')

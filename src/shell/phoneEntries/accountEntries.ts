@@ -14,7 +14,8 @@ import { readAccount } from './readRecords.ts'
 import type { AccountRecords } from './readRecords.ts'
 import { askNotificationPermission } from '../phone/notificationPermission.ts'
 import { hasShell } from '../phone/phoneModel.ts'
-import { remindEntries, waterEntries } from './wantedEntries.ts'
+import { readRinging } from './ownRinging.ts'
+import { remindEntries, remindHolder, waterEntries } from './wantedEntries.ts'
 import type { WantedEntries } from './wantedEntries.ts'
 
 /**
@@ -52,7 +53,8 @@ export const namesOfOthers = (): string[] =>
 export interface MoveIn {
   /** the calendar is needed */
   usesCalendar: boolean
-  carryOut: (mayUseCalendar: boolean) => Promise<MovedIn>
+  /** undefined: its user has not answered, and is asked later */
+  carryOut: (mayUseCalendar: boolean | undefined) => Promise<MovedIn>
 }
 
 export interface MovedIn {
@@ -63,6 +65,7 @@ export interface MovedIn {
   /** what the phone may not remind of, and why */
   alarms: string[]
   noPermission: string[]
+  switchedOff: string[]
   notInCalendar: string[]
   /** The phone was asked for them before, and the page ended before the answer. Nobody can remove what it has made then. */
   maybeTwice: string[]
@@ -73,6 +76,7 @@ const nothing: MovedIn = {
   silenced: [],
   alarms: [],
   noPermission: [],
+  switchedOff: [],
   notInCalendar: [],
   maybeTwice: [],
 }
@@ -112,7 +116,7 @@ const missingInCalendar = (records: AccountRecords): string[] =>
 async function moveIn(
   records: AccountRecords,
   lost: Partial<Record<Place, string[]>>,
-  mayUseCalendar: boolean,
+  mayUseCalendar: boolean | undefined,
 ): Promise<MovedIn> {
   const silenced = silenceOthers(records)
   const { local, calendar: maybeTwice = [] } = lost
@@ -124,11 +128,17 @@ async function moveIn(
   // user has not been asked about it yet.
   for (const wanted of askedOf(records)) {
     const held = heldFor(wanted)
-    const [withoutCalendar, isCopy] = [Boolean(wanted.calendar), !wanted.calendar].map((is) => is && !mayUseCalendar)
+    const withoutCalendar = Boolean(wanted.calendar) && mayUseCalendar === false
+    const isCopy = !mayUseCalendar && !withoutCalendar
     if (!held?.calendarId) note({ ...(held ?? emptyFor(wanted)), withoutCalendar, isCopy, othersId: wanted.calendarId })
   }
   const places = await followReminds(wantedOf(ownReminds(records)), {})
   const waterPlaces = records.drink ? await followDrink(records.drink, {}) : []
+
+  const ringing = pushed.length ? await readRinging() : undefined
+  const isSwitchedOff = (remind: Remind) =>
+    remindWaysOf(remind).includes('3') && ringing?.mayRing(remindHolder(remind)) === false
+  const willBeAsked = mayUseCalendar === undefined && !localStore.has('calendarCopies')
 
   const isUnread = !records.reminds || records.drink === undefined || !places
   if (!isUnread) localStore.remove('entriesToMake')
@@ -140,7 +150,8 @@ async function moveIn(
     silenced,
     alarms: namesOf(ownReminds(records).filter((remind) => remindWaysOf(remind).includes('1'))),
     noPermission: isForbidden ? pushed : [],
-    notInCalendar: eachOnce(missingInCalendar(records)),
+    switchedOff: namesOf(ownReminds(records).filter(isSwitchedOff)),
+    notInCalendar: willBeAsked ? [] : eachOnce(missingInCalendar(records)),
     maybeTwice: eachOnce(maybeTwice),
   }
 }
@@ -165,13 +176,15 @@ function silenceOthers({ reminds, drink }: AccountRecords): string[] {
 }
 
 /** The words of a notice that has to be closed; empty when the phone reminds of everything. */
-export function noticeOf({ isUnread, silenced, alarms, noPermission, notInCalendar, maybeTwice }: MovedIn): string[] {
+export function noticeOf(done: MovedIn): string[] {
+  const { isUnread, silenced, alarms, noPermission, switchedOff, notInCalendar, maybeTwice } = done
   const line = (names: string[], text: string) => (names.length ? `${text}：${names.join('、')}` : '')
   return [
     isUnread ? '没能读取全部提醒，这台手机可能还不会响，稍后会自动再试' : '',
     line(alarms, '系统闹钟不会跟着账号走，请重新设置'),
     line(noPermission, '没有通知权限，应用不会提醒，请在手机设置里允许通知'),
-    line(notInCalendar, '没有写入日历'),
+    line(switchedOff, '用药提醒已在“设置”里关闭，应用不会提醒'),
+    line(notInCalendar, '没有写入日历，日历不会提醒'),
     line(maybeTwice, '日历里可能有重复的提醒，请在手机日历里删除多余的'),
     // Another person need not know which medicines the last one takes.
     silenced.length ? `原来账号的${silenced.length}种提醒已从这台手机移除` : '',

@@ -4,7 +4,7 @@ import { now } from '../time/now.ts'
 import { asAllowed } from './copies.ts'
 import { removeEntries, replaceEntries } from './entries.ts'
 import type { Places, ReplaceOptions } from './entries.ts'
-import { heldFor, note, release } from './entryNotes.ts'
+import { heldEntries, heldFor, note, release } from './entryNotes.ts'
 import { idField } from './phoneRequests.ts'
 import type { WantedEntries } from './wantedEntries.ts'
 
@@ -29,6 +29,11 @@ function differenceOf(record: WantedEntries, held = heldFor(record)): Difference
 /** What the phone refuses is tried again the day after. */
 const attemptOf = ({ wanted: { madeFor, calendar, local } }: Difference) =>
   [dayOfDate(now()), madeFor, Boolean(calendar), Boolean(local)].join()
+
+/** The user has read what his phone refused, and may allow it at once: the next reading tries once more. */
+export function tryAgain(): void {
+  for (const held of heldEntries()) if (held.triedFor) note({ ...held, triedFor: undefined })
+}
 
 /** Whether the phone is to change something for this record, and has not tried it today. */
 export function isNews(record: WantedEntries, held?: HeldEntries): boolean {

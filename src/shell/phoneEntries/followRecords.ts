@@ -26,7 +26,7 @@ import {
   ownEntries,
   sameIds,
 } from './entryNotes.ts'
-import { follow, isNews } from './follow.ts'
+import { follow, isNews, tryAgain } from './follow.ts'
 import { findDeleted, followVisits, hasVisitsAhead } from './followVisits.ts'
 import { noteLost } from './localReminders.ts'
 import { allRing, readRinging } from './ownRinging.ts'
@@ -66,8 +66,9 @@ async function enterCopies(waiting: WantedEntries[]): Promise<void> {
   if (!asked.length || !(await askForCopies())) return
   await followAccount({})
   // While something else is changing they come with the next reading.
-  if (!isChanging() && asked.some((wanted) => !heldFor(wanted)?.calendarId))
-    ToastError('没有写入日历，请检查日历权限', 3000)
+  if (isChanging() || asked.every((wanted) => heldFor(wanted)?.calendarId)) return
+  ToastError('没有写入日历，请检查日历权限', 3000)
+  tryAgain()
 }
 
 /**

@@ -43,6 +43,7 @@ vi.mock('@/shell/popups/modalOverlay.ts', () => {
     $modalOverlay: {
       alert: async () => {},
       confirm: async (it: never) => answer(it),
+      choose: async (it: never) => (answer(it) ? 'confirm' : 'other'),
       askInPassing: async (it: never) => answer(it),
     },
   }
