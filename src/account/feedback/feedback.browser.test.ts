@@ -55,6 +55,7 @@ const statusOf = async (address: string) => (await fetch(address)).status
 test.each([
   ['with its picture', undefined, 200],
   ['in vain, and nobody can fetch its picture', { code: 401, msg: '请稍后再发' }, 404],
+  ['against an error, and nobody can fetch its picture', { code: 1005, msg: '操作失败，请重试' }, 404],
 ])('a report goes on its way when its writer leaves: %s', async (_, refusal, status) => {
   await signInRegistered()
   performance.clearResourceTimings()

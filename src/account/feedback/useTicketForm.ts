@@ -1,7 +1,7 @@
 import { reactive, shallowRef } from 'vue'
 import { isSuccess } from '@/contract/core.ts'
 import type { TicketBody, TicketLiked, TicketRate } from '@/contract/ticket.ts'
-import { $create } from '@/shell/backend/createOnce.ts'
+import { $create, isUnanswered } from '@/shell/backend/createOnce.ts'
 import { $read } from '@/shell/backend/http.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { ToastSuccess } from '@/shell/toast/toast.ts'
@@ -57,10 +57,10 @@ export function useTicketForm(type: 0 | 1, onDone: () => void) {
           (ticket) => ticket.content === content,
         ),
       )
-      if (!reply) return
       if (!isSuccess(reply)) {
-        attachments.notSent()
-        return ToastSuccess(reply.msg || '提交失败')
+        if (!isUnanswered('/ticket/user/info/add', body)) attachments.notSent()
+        if (reply) ToastSuccess(reply.msg || '提交失败')
+        return
       }
       Object.assign(form, { content: '', rate: '', reason: '', liked: '', contact: '' })
       attachments.clear(imageList)
