@@ -41,13 +41,14 @@ export interface EditedTimes {
   timesOf: (clock: RemindClock) => string[]
   /** how much was due when it was taken */
   doseOf: (clock: RemindClock) => string
-  /** what a present take time was called before, where no present one has that name */
-  earlierName: (time: string) => string | undefined
 }
 
+const without = ({ times }: Version, other: Version) => times.filter((time) => !other.times.includes(time))
+
 /**
- * Doses that were taken before their time was edited that day: each stays taken. It counts for the time that has come in
- * its place or, where their number has changed, for the nearest one, in the amount that was due then. Undefined: nothing was edited on the day.
+ * Doses that were taken before their take times were edited that day: each stays taken. One whose time is still there keeps
+ * it, whatever else was changed. Any other counts for the time that has come in place of its own or, where their number has
+ * changed, for the nearest one, in the amount that was due then. Undefined: nothing was edited on the day.
  */
 export function editedTimes(remind: Remind, day: string, tz?: TzAdapter | null): EditedTimes | undefined {
   const versions = versionsOf(remind, day, tz)
@@ -64,19 +65,14 @@ export function editedTimes(remind: Remind, day: string, tz?: TzAdapter | null):
       const { id, clockTime, createTime } = clock
       // A time that the user corrected has no seconds: it doesn't tell when the dose was clocked in.
       const version = versionAt(id && createTime.endsWith(':00') ? Infinity : secondNumber(createTime), clock)
-      if (!version || version === present) return [clockTime]
-      if (version.times.length === present.times.length) return [present.times[version.times.indexOf(clockTime)]!]
-      if (present.times.includes(clockTime)) return [clockTime]
+      if (!version || version === present || present.times.includes(clockTime)) return [clockTime]
+      if (version.times.length === present.times.length) {
+        const [gone, come] = [without(version, present), without(present, version)]
+        return [come[gone.indexOf(clockTime)]!]
+      }
       const distance = (time: string) => Math.abs(minuteOfDay(time) - minuteOfDay(clockTime))
       return [...present.times].sort((a, b) => distance(a) - distance(b))
     },
     doseOf: (clock) => versionAt(secondNumber(clock.createTime), clock)?.doseOf(clock.clockTime) ?? '',
-    earlierName(time) {
-      const place = present.times.indexOf(time)
-      const names = versions
-        .filter(({ times }) => times.length === present.times.length)
-        .map(({ times }) => times[place]!)
-      return names.filter((name) => !present.times.includes(name)).pop()
-    },
   }
 }

@@ -124,11 +124,12 @@ describe('take times that were edited in the course of the day', () => {
 
   it.each<[string, string, string, Clocks, string]>([
     ['a dose counts for the time in its place', '08:00;20:00', '09:00;20:00', [['08:00', '08:05:12']], '09:00+ 20:00'],
+    ['one whose time stays keeps it', '08:00;12:00', '12:00;16:00', [['12:00', '10:01:12']], '12:00+ 16:00'],
     [
-      'also where its name is that of another one now',
+      'one that was put behind it takes no other’s',
       '08:00;12:00',
       '12:00;16:00',
-      [['12:00', '10:01:12']],
+      [['08:00', '08:05:12']],
       '12:00 16:00+',
     ],
     [
@@ -200,14 +201,14 @@ describe('take times that were edited in the course of the day', () => {
     ])
   })
 
-  it('a dose whose name is used up goes by its old one', () => {
+  it('a missed dose that was put off has a name of its own', () => {
     const history: [string, string][] = [
       [before, '08:00;12:00'],
       [at('10:30:05'), '12:00;16:00'],
     ]
     const taken: Clocks[number] = ['12:00', '10:01:12']
-    const { clockTime } = shown(history, [taken])[0]!
-    expect(clockTime).toBe('08:00')
+    const { clockTime } = shown(history, [taken]).find(({ isSelect }) => !isSelect)!
+    expect(clockTime).toBe('16:00')
     expect(shown(history, [taken, [clockTime, '12:05:12']]).map(({ isSelect }) => isSelect)).toEqual([true, true])
   })
 })

@@ -108,7 +108,7 @@ export function matchClocks(remind: Remind, day: string, times: string[], tz?: T
   const isUsed = (name: string) => clocks.some(({ clockTime }) => clockTime === name)
   return times.map((time) => {
     const clock = matched.get(time)
-    const old = move ? shiftTime(time, -move.minutes) : (edited?.earlierName(time) ?? time)
+    const old = move ? shiftTime(time, -move.minutes) : time
     return {
       clockTime: clock?.clockTime ?? (isUsed(time) && !isUsed(old) ? old : time),
       clock,
