@@ -1,15 +1,28 @@
-import { isYes } from '@/contract/core.ts'
+import { isYes, sameId } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { dayDiff, dayOf } from '@/domain/days.ts'
 
-type Ending = Pick<Remind, 'medicineName' | 'remindTimeEnd' | 'isPause' | 'isCutOff' | 'isAsNeed'>
+type State = 'isPause' | 'isCutOff' | 'isAsNeed'
+type Ending = Pick<Remind, 'medicineName' | 'takeUser' | 'remindTime' | 'remindTimeEnd' | State>
 
-/** The running reminders whose last day is today or one of the next three. A dose that was only noted down is none. */
+/** A dose that was only noted down is no plan. */
+const isRunning = ({ isPause, isCutOff, isAsNeed }: Ending) => ![isPause, isCutOff, isAsNeed].some(isYes)
+
+/** Whether the same person goes on with the medicine by the next day, as from one stage of a course to the next. */
+function goesOn({ medicineName, takeUser, remindTimeEnd }: Ending, reminds: readonly Ending[]): boolean {
+  const end = dayOf(remindTimeEnd)
+  return reminds.some((other) => {
+    const isSame = other.medicineName === medicineName && sameId(other.takeUser, takeUser) && isRunning(other)
+    return isSame && dayDiff(dayOf(other.remindTime), end) === 1
+  })
+}
+
+/** The running reminders whose last day is today or one of the next three, and after which nobody goes on. */
 export function endingSoon<One extends Ending>(reminds: readonly One[], today: string): One[] {
-  return reminds.filter(({ remindTimeEnd, isPause, isCutOff, isAsNeed }) => {
-    const end = dayOf(remindTimeEnd)
+  return reminds.filter((remind) => {
+    const end = dayOf(remind.remindTimeEnd)
     const left = end ? dayDiff(end, today) : -1
-    return left >= 0 && left <= 3 && ![isPause, isCutOff, isAsNeed].some(isYes)
+    return left >= 0 && left <= 3 && isRunning(remind) && !goesOn(remind, reminds)
   })
 }
 
