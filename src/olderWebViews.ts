@@ -34,3 +34,6 @@ if (!('inert' in HTMLElement.prototype)) {
     }
   }).observe(document, { subtree: true, attributeFilter: ['inert'] })
 }
+
+// It came with Chromium 84 and iOS 14.5, as `gap` in flex boxes did, for which no page can ask.
+if (!('WeakRef' in window)) void import('./shell/looks/flexGaps.ts').then(({ keepFlexGaps }) => keepFlexGaps())

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { addDays, dayOfDate, weekdayOf } from '../../src/domain/days.ts'
 import { api } from '../setup/api.ts'
@@ -11,10 +11,17 @@ const otherDay = addDays(today, weekdayOf(today) === 0 ? -1 : 1)
 /** The day of the seeded family is there. In the evening its medicines are taken, and folded away. */
 const cards = (page: Page) => page.getByText('二甲双胍片').waitFor({ state: 'attached' })
 
+/** In old web views, too: there it comes by margins. */
+const roomBesideIcon = (button: Locator) =>
+  button.evaluate(({ children: [icon, words] }) => {
+    return words!.getBoundingClientRect().left - icon!.getBoundingClientRect().right
+  })
+
 test.each(['Android', 'HOM'] as const)('from the day on show to a new reminder and back, on %s', async (shell) => {
   const page = await openApp({ shell, stored: await newLogin({ family: true }) })
   const day = page.getByRole('button', { name: `${Number(otherDay.slice(5, 7))}月${Number(otherDay.slice(8))}日` })
   await cards(page)
+  await expect.poll(() => roomBesideIcon(page.getByRole('button', { name: '筛选' }))).toBeGreaterThan(3)
   await day.tap()
   await expect.poll(() => day.getAttribute('aria-current')).toBe('date')
   const scrolled = await page.locator('.remindMeds').evaluate((screen) => {
