@@ -4,7 +4,7 @@ import { addDays, dayOfDate } from '@/domain/days.ts'
 import { $get, $post } from '@/shell/backend/http.ts'
 import { $routPush } from '@/shell/navigation/router.ts'
 import { isTold } from '@/shell/state/tellScreens.ts'
-import { failNext, signInMother, signInRegistered } from '../../../tests/setup/account.ts'
+import { answerNext, failNext, signInMother, signInRegistered } from '../../../tests/setup/account.ts'
 import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
 import { storeVisit } from '../revisits/storeVisit.ts'
@@ -95,6 +95,18 @@ test('a medicine that its person takes already brings its plan along: nobody mak
   await shows('服用中')
   expect((await $get('/remind/getRemindList1')).data).toMatchObject([{ medicineName: '孟鲁司特钠', takeTime: '21:00' }])
   expect((await $get('/remind/findRemind', { remindId: reply.data!.id })).data!.cases?.id).toBe(Number(id))
+})
+
+test('a medicine whose plans have ended is not in use, though the backend counts them', async () => {
+  await signInRegistered()
+  const id = await newCase()
+  const { data: reply } = await $post('/medicine/addMedicine', { medicineName: '孟鲁司特钠', medicineCount: 20 })
+  await $post('/case/addCaseMe', {}, { caseId: id, medicineId: reply.data!.id })
+  const detail = await detailOf(id)
+  const medicineList = detail.medicineList.map((medicine) => ({ ...medicine, remindCount: 1 }))
+  await answerNext('/case/caseDetail', { ...detail, medicineList })
+  await openScreen('/medicalRecordDetails', { id })
+  await expect.element(button('去关联')).toBeVisible()
 })
 
 test('a link can begin a new record, once; one without a case leads to the list', async () => {

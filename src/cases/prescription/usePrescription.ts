@@ -36,8 +36,15 @@ export interface Prescribed extends Pick<Medicine, 'id' | 'medicineName'> {
  *     if (prescription.isNew(medicine)) await prescription.add(medicine)     // the medicine as the case has it
  */
 export function usePrescription(caseId: Id, record: ShownCase) {
-  const counts = shallowRef<ReadonlyMap<string, number>>(new Map())
+  const counts = shallowRef<ReadonlyMap<string, number>>()
   const added = shallowRef<readonly PickedMedicine[]>([])
+
+  /** The backend may count what has ended. Where nobody else has a part in the case, the user's own reminders tell it all. */
+  function countOf({ id, remindCount }: Pick<Medicine, 'id' | 'remindCount'>): number {
+    const own = counts.value?.get(String(id)) ?? 0
+    const isAlone = (record.data?.userList ?? []).length <= 1
+    return counts.value && isAlone ? own : Math.max(own, Number(remindCount) || 0)
+  }
 
   const list = computed<Prescribed[]>(() => {
     const stored = record.data?.medicineList ?? []
@@ -45,10 +52,7 @@ export function usePrescription(caseId: Id, record: ShownCase) {
       ({ medicineName }) => !stored.some((other) => other.medicineName === medicineName),
     )
     return [
-      ...stored.map((medicine) => ({
-        ...medicine,
-        remindCount: Math.max(counts.value.get(String(medicine.id)) ?? 0, Number(medicine.remindCount) || 0),
-      })),
+      ...stored.map((medicine) => ({ ...medicine, remindCount: countOf(medicine) })),
       ...coming.map(({ id, medicineName }) => ({ id, medicineName, remindCount: 0, isNew: true })),
     ]
   })
