@@ -1,11 +1,19 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import type { Locator } from 'vitest/browser'
 import { $get } from '@/shell/backend/http.ts'
 import { goOnMoving } from '@/shell/records/moveTimes.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { signInVisitor } from '../../../tests/setup/account.ts'
 import { setClock } from '../../../tests/setup/clock.ts'
 import { addReminds, openHome } from '../../../tests/setup/home.ts'
+
+/** Who looks at his phone again finds the notice that has waited for his hand to rest. */
+const finds = (notice: Locator) =>
+  vi.waitFor(() => {
+    document.dispatchEvent(new Event('visibilitychange'))
+    expect(notice.query()).not.toBeNull()
+  }, 10_000)
 
 beforeEach(() => localStore.set('isGuide', 'true'))
 
@@ -16,7 +24,7 @@ test('who comes home with moved take times hears of it until he closes it, and a
   localStore.set('timeNoticeClosed', '360')
   await openHome()
   const notice = page.getByText('提醒和当地时间对不上，可能会晚 7 小时')
-  await expect.element(notice).toBeVisible()
+  await finds(notice)
   await page.getByRole('button', { name: '关闭通知' }).click()
   await expect.element(notice).not.toBeInTheDocument()
   expect(localStore.get('timeNoticeClosed')).toBe('420')
@@ -37,7 +45,7 @@ test('whose phone is a day behind hears that these are not the doses of today', 
   await expect.element(notice).not.toBeInTheDocument()
   setClock(new Date(time - 24 * 3_600_000))
   await $get('/remind/takeUserList')
-  await expect.element(notice).toBeVisible()
+  await finds(notice)
   setClock(new Date(time))
   await $get('/remind/takeUserList')
   await expect.element(notice).not.toBeInTheDocument()

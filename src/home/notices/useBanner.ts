@@ -1,11 +1,12 @@
 import { defineAsyncComponent, ref, watch } from 'vue'
 import type { Ref } from 'vue'
+import { useCalmText } from './useCalmText.ts'
 
 export const loadBanner = () => import('./NoticeBanner.vue')
 export const NoticeBanner = defineAsyncComponent(loadBanner)
 
-/** A text for a banner, as soon as that is there to show it: the cards move once, at a known moment. */
-export function useBannerText(wanted: Readonly<Ref<string>>): Readonly<Ref<string>> {
+/** A text for a banner, once that is there to show it, and in nobody's way: see `useCalmText`. */
+export function useBannerText(wanted: Readonly<Ref<string>>, areCardsNew: () => boolean): Readonly<Ref<string>> {
   const text = ref('')
   watch(
     wanted,
@@ -15,5 +16,5 @@ export function useBannerText(wanted: Readonly<Ref<string>>): Readonly<Ref<strin
     },
     { immediate: true },
   )
-  return text
+  return useCalmText(text, areCardsNew)
 }

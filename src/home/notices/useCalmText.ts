@@ -1,21 +1,39 @@
 import { onActivated, onBeforeUnmount, ref, watch } from 'vue'
 import type { Ref } from 'vue'
+import { framePainted } from '@/shell/screen/framePainted.ts'
 import { onSeenAgain } from '@/shell/screen/onSeenAgain.ts'
 
 /** Who has touched the screen within this time may be about to touch it again. */
 const untouched = 10_000
+/** Nobody aims at cards that have only just come. */
+const aiming = 350
+
+/** Whether the first cards are still to come, or only just there: what moves them then is in nobody's way. */
+export function useNewCards(builds: Readonly<Ref<number>>): () => boolean {
+  let cameAt = Infinity
+  watch(
+    () => builds.value > 0,
+    async (areThere) => {
+      if (areThere) await framePainted()
+      cameAt = builds.value > 0 ? performance.now() : Infinity
+    },
+    { flush: 'post' },
+  )
+  return () => performance.now() - cameAt < aiming
+}
 
 /**
  * A text whose banner pushes the cards down: under a finger that is on its way to a dose it comes only after a while without
- * any touch, or when the user comes to the screen, and finds it there. It goes at once.
+ * any touch, or when the user comes to the screen, and finds it there. It goes at once. `areCardsNew`: it may come at once,
+ * too.
  */
-export function useCalmText(wanted: Readonly<Ref<string>>): Readonly<Ref<string>> {
+export function useCalmText(wanted: Readonly<Ref<string>>, areCardsNew = () => false): Readonly<Ref<string>> {
   const text = ref('')
   let timer = 0
   const show = () => void (text.value = wanted.value)
   function wait(): void {
     window.clearTimeout(timer)
-    if (!wanted.value) show()
+    if (!wanted.value || areCardsNew()) show()
     else if (text.value !== wanted.value) timer = window.setTimeout(show, untouched)
   }
   watch(wanted, wait)

@@ -9,7 +9,7 @@ import { accountId } from '@/shell/user/loginState.ts'
 import { useBannerText } from './useBanner.ts'
 
 /** Tells a traveller that his reminders don't come at the hours that he sees, until he closes it for this difference. */
-export function useTimeNotice(reminds: () => readonly Remind[]) {
+export function useTimeNotice(reminds: () => readonly Remind[], areCardsNew: () => boolean) {
   const closed = ref(localStore.get('timeNoticeClosed'))
   const late = computed(() =>
     minute.value
@@ -22,6 +22,7 @@ export function useTimeNotice(reminds: () => readonly Remind[]) {
         ? `提醒和当地时间对不上，可能${latenessText(late.value)}，点这里调整`
         : '',
     ),
+    areCardsNew,
   )
 
   function remember(difference: string): void {
