@@ -743,6 +743,17 @@ test('while the user has switched reminding off, only the calendar follows, and 
   expect(stored(7)).toMatchObject({ calendarId: idsOf(phone.calendar), localhostId: before.localhostId })
 })
 
+test('reminding that another phone switches on again comes back here at the next reading', async () => {
+  const { phone } = await start()
+  backend.pushSwitch = '1'
+  await done(followRecords([stored(7)]))
+  expect(phone.reminders).toEqual([])
+  backend.pushSwitch = '0'
+  Object.assign(stored(7), { localhostId: 'IOS-1,IOS-2' })
+  await done(followRecords([stored(7)]))
+  expect(phone.reminders).toHaveLength(2)
+})
+
 test('with everything switched off, the phone keeps what it has, as its plans change, and makes nothing new', async () => {
   const { phone } = await start('IOS')
   backend.pushSwitch = backend.otherSwitches = '1'

@@ -26,9 +26,12 @@ function differenceOf(record: WantedEntries, held = heldFor(record)): Difference
   return areHeld && (isOver(difference) || difference.wanted.madeFor === held.madeFor) ? undefined : difference
 }
 
-/** What the phone refuses is tried again the day after. */
-const attemptOf = ({ wanted: { madeFor, calendar, local } }: Difference) =>
-  [dayOfDate(now()), madeFor, Boolean(calendar), Boolean(local)].join()
+/**
+ * What the phone refuses is tried again the day after. What waits because reminding is switched off comes as soon as another
+ * phone has made its own again.
+ */
+const attemptOf = ({ wanted: { madeFor, calendar, local, localhostId } }: Difference, isSilenced: boolean) =>
+  [dayOfDate(now()), madeFor, Boolean(calendar), Boolean(local), ...(isSilenced ? [localhostId] : [])].join()
 
 /** The user has read what his phone refused, and may allow it at once: the next reading tries once more. */
 export function tryAgain(): void {
@@ -38,7 +41,8 @@ export function tryAgain(): void {
 /** Whether the phone is to change something for this record, and has not tried it today. */
 export function isNews(record: WantedEntries, held?: HeldEntries): boolean {
   const difference = differenceOf(record, held)
-  return difference !== undefined && difference.held.triedFor !== attemptOf(difference)
+  if (!difference) return false
+  return ![true, false].some((isSilenced) => difference.held.triedFor === attemptOf(difference, isSilenced))
 }
 
 /** Where the phone holds what it should, nothing is made again. */
@@ -73,7 +77,7 @@ export async function follow(
   const { places } = await replaceEntries(differences.filter((each) => !isOver(each)).map(onlyMissing), options)
   for (const record of records) {
     const left = differenceOf(record)
-    if (left) note({ ...left.held, triedFor: attemptOf(left) })
+    if (left) note({ ...left.held, triedFor: attemptOf(left, isSilenced) })
   }
   return places
 }

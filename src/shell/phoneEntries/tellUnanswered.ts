@@ -16,7 +16,7 @@ export async function tellUnanswered(titles: string[]): Promise<void> {
   const { $modalOverlay } = await import('../popups/modalOverlay.ts')
   const names = [...new Set(titles)].map(escapeHtml).join('、')
   await $modalOverlay.alert({
-    message: `应用上次关闭时正在写入手机日历，日历里可能多出一份提醒：${names}。<br>请打开日历看一下，<b>只留下时间和剂量跟应用里一样的一份</b>。`,
+    message: `应用上次关闭时正在写入手机日历，日历里可能多出一份提醒：${names}。<br>请打开日历看一下，<b>把重复的、和应用里不一样的都删掉</b>。`,
     isUnhurried: true,
   })
   write()
