@@ -64,7 +64,11 @@ export function useIndicator(flagId: string, caseId: string) {
       const reply = (await store().catch(() => undefined))?.data
       if (!isSuccess(reply)) return said(reply?.msg || '修改失败')
       const stored = ownName && (await $read('/qualitative/getFlagById', { id: flagId }, { isUnseen: true }))
-      if (stored && indicatorName(stored).trim() !== name) continue
+      if (stored && indicatorName(stored).trim() !== name) {
+        // Its own name, which stays, would hide that of the template.
+        if (stored.name) break
+        continue
+      }
       reading.change((now) =>
         store === nameFlag ? { ...now, name } : { ...now, qualitative: { ...now.qualitative, name } },
       )
