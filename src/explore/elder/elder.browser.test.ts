@@ -30,6 +30,11 @@ const clocksOn = async (day: string) =>
     .flatMap(({ clockList }) => clockList ?? [])
     .map(({ clockDate, clockTime }) => `${clockDate} ${clockTime}`)
 
+async function takeBack(): Promise<void> {
+  await button('取消打卡').click()
+  await page.getByRole('dialog').getByRole('button', { name: '取消打卡' }).click()
+}
+
 /** A tap just after the list has changed by itself was not meant for it. */
 const aim = () => new Promise((resolve) => setTimeout(resolve, 400))
 
@@ -48,8 +53,7 @@ test('a double tap takes a dose once; taking it back is asked for', async () => 
   expect(await clocksOn('2026-05-04')).toEqual(['2026-05-04 08:00'])
 
   await new Promise((resolve) => setTimeout(resolve, 2100))
-  await button('取消打卡').click()
-  await button('取消打卡').last().click()
+  await takeBack()
   await expect.element(button('吃药打卡')).toBeVisible()
   expect(await clocksOn('2026-05-04')).toEqual([])
 })
@@ -61,8 +65,7 @@ test('a dose that was taken back on a day that its plan no longer has can be tic
   const [remind] = (await $read('/remind/getRemindList1'))!
   await $post('/remind/clockIn', { remindId: remind!.id, clockDate: '2026-05-04', clockTime: '08:00' }, { count: 0 })
   await openScreen('/elderMode')
-  await button('取消打卡').click()
-  await button('取消打卡').last().click()
+  await takeBack()
   await expect.element(page.getByText('这次不用吃了')).toBeVisible()
   await expect.element(button('吃药打卡')).toBeVisible()
   for (const call of ['该吃这个了', '已过点', '上午还有 1 个没吃']) expect(page.getByText(call).elements()).toEqual([])
@@ -178,6 +181,13 @@ test('a tick that failed stays told on its card, and is tried again there', asyn
   await button('再试一次').click()
   await expect.element(button('取消打卡')).toBeVisible()
   await expect.element(page.getByRole('article').getByText('数据被占用')).not.toBeInTheDocument()
+
+  // One that could not be taken back is still ticked off: nothing may sound as if it had to be taken again.
+  await new Promise((resolve) => setTimeout(resolve, 2100))
+  await failNext('/remind/cancelClockIn', { status: 500 })
+  await takeBack()
+  await expect.element(page.getByRole('article').getByText('取消失败，请重试')).toBeVisible()
+  await expect.element(button('取消打卡')).toBeVisible()
 })
 
 test('at midnight yesterday is gone at once, and a tap on the dose of the evening can still mean it', async () => {

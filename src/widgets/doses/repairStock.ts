@@ -4,7 +4,7 @@ import { $post, $read } from '@/shell/backend/http.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
 
 /** The backend counts no dose of a medicine whose stock was never given: it gets one, and the user may try again. */
-export async function repairStock(id: Id | undefined): Promise<void> {
+export async function repairStock(id: Id | undefined, isTaken: boolean): Promise<void> {
   if (!id) return
   const medicine = await $read('/medicine/findById', { id }, { skipBizToast: true })
   if (!medicine || Number(medicine.medicineCount)) return
@@ -25,5 +25,5 @@ export async function repairStock(id: Id | undefined): Promise<void> {
     unit,
     thumbnail,
   })
-  if (isSuccess(data)) ToastError('检测到打卡失败，请重新打卡')
+  if (isSuccess(data)) ToastError(isTaken ? '检测到打卡失败，请重新打卡' : '取消失败，请重试')
 }

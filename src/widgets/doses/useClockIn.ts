@@ -62,6 +62,9 @@ function changed(rows: readonly DoseRow[], day: string, isTaken: boolean): (remi
 
 const notThere = '没有保存：这条提醒已被删除，或对方改了你的权限'
 
+/** "打卡失败" on a dose that stays ticked off would have its user take it again. */
+const failedTo = (isTaken: boolean): string => (isTaken ? '打卡失败，请重试' : '取消失败，请重试')
+
 /** The second tap of a double tap would take back what the first has taken. */
 const doubleTap = 500
 /** After a tick nobody means the next tap so soon: an unsure hand taps two or three times. */
@@ -248,10 +251,10 @@ export function useClockIn(
               count: countOpen(meant.day),
             })
           : postInDoubt('/remind/cancelClockIn', cancelBody(card.id, slot, shown)),
-      failed: '打卡失败，请重试',
+      failed: failedTo(isTaken),
       words: wordsFor(meant, shown),
     })
-    if (sent.refusal !== undefined) await repairStock(card.medicineId).catch(() => {})
+    if (sent.refusal !== undefined) await repairStock(card.medicineId, isTaken).catch(() => {})
     return sent.isDone
   }
 
@@ -310,7 +313,7 @@ export function useClockIn(
         return false
       }
     }
-    return storeAll(meant, isTaken, false, isTaken ? '打卡失败，请重试' : '取消失败，请重试')
+    return storeAll(meant, isTaken, false, failedTo(isTaken))
   }
 
   /** Takes whatever was missed of these cards on a past day. */
