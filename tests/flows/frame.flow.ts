@@ -162,6 +162,8 @@ test('Back leaves the app on a tab and goes back elsewhere', async () => {
   await at(page, '/setting')
 
   await page.evaluate(() => history.back())
+  // The address changes before the screen: the tabs come with it.
+  await tab(page, '我的').waitFor()
   await at(page, '/my')
   expect(await sent(page)).not.toContain('exitsApp')
   await page.evaluate(() => history.back())
