@@ -5,7 +5,7 @@ import { $post, $read } from '@/shell/backend/http.ts'
 import { accountId } from '@/shell/user/loginState.ts'
 import { router } from '@/shell/navigation/router.ts'
 import { localStore } from '@/shell/state/storage.ts'
-import { signInRegistered } from '../../../tests/setup/account.ts'
+import { failNext, signInRegistered } from '../../../tests/setup/account.ts'
 import InvitationBox from './InvitationBox.vue'
 
 const open = async (type: 'medicine' | 'case') => {
@@ -54,4 +54,17 @@ test('an old invitation to a case that was deleted since is told as such, and no
   await page.getByRole('button', { name: '同意' }).click()
   await expect.element(page.getByText('邀请已失效，对方可能已删除')).toBeVisible()
   expect(localStore.has('inviteResult')).toBe(false)
+})
+
+test('who declines after an answer that was lost hears that he may have joined all the same', async () => {
+  const { id: createBy } = await signInRegistered()
+  const chest = (await $post('/medicine/addMedicineChest', { medicineChestName: '老家', type: 2 })).data.data!
+  await signInRegistered()
+  localStore.writeJson('inviteResult', { createBy, username: '妈妈', type: 'chest', chesetId: chest.id, name: '老家' })
+  await open('medicine')
+  await failNext('/medicine/chestBindUser', { lost: true, done: true })
+  await page.getByRole('button', { name: '同意' }).click()
+  await expect.element(page.getByText('服务器无响应')).toBeVisible()
+  await page.getByRole('button', { name: '拒绝' }).click()
+  await expect.element(page.getByText('刚才的“同意”可能已经生效')).toBeVisible()
 })

@@ -3,7 +3,7 @@ import { useRoute } from 'vue-router'
 import { isSuccess, sameId } from '@/contract/core.ts'
 import type { Reply } from '@/contract/core.ts'
 import { logCase, logChest } from '@/shell/records/activityLog.ts'
-import { $get, $post, isNotThere } from '@/shell/backend/http.ts'
+import { $get, $post, isNotThere, mayHaveArrived } from '@/shell/backend/http.ts'
 import { accountId } from '@/shell/user/loginState.ts'
 import { callDirect, currentPhoneModel } from '@/shell/phone/phoneModel.ts'
 import { localStore } from '@/shell/state/storage.ts'
@@ -65,6 +65,8 @@ export function useInvitation(types: () => readonly string[], onJoined: (invitat
   const isOpen = ref(false)
   const invitation = shallowRef<InviteResult>()
   let isJoining = false
+  /** what the user may have joined already: the answer was lost */
+  let unanswered: InviteResult['chesetId'] | undefined
 
   function look(): void {
     const stored = localStore.readJson('inviteResult')
@@ -84,14 +86,20 @@ export function useInvitation(types: () => readonly string[], onJoined: (invitat
   async function answer(choice: 1 | 2): Promise<void> {
     const asked = invitation.value
     if (!asked || isJoining) return
-    if (choice === 2) end()
-    else {
+    if (choice === 2) {
+      end()
+      if (asked.chesetId === unanswered) ToastSuccess('刚才的“同意”可能已经生效，请稍后查看是否已经加入')
+    } else {
       const userId = accountId() ?? ''
       if (asked.type === 'takeUser' && sameId(asked.createBy, userId)) return ToastSuccess('该成员已存在!')
       const { join, told } = kinds[asked.type]!
       isJoining = true
       let isGone = false
-      const reply = await join(asked, userId).catch((error) => void (isGone = isNotThere(error)))
+      const reply = await join(asked, userId).catch((error) => {
+        isGone = isNotThere(error)
+        if (mayHaveArrived(error)) unanswered = asked.chesetId
+        return undefined
+      })
       isJoining = false
       if (isGone) {
         end()
