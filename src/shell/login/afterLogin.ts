@@ -16,9 +16,10 @@ const patience = 300
 /** Nothing tells an application that was installed anew from a new phone, nor a calendar that two phones share. */
 const question = {
   message:
-    '是否同步日历到本设备?<br>如果以前在这台手机上用过，日历里可能还有原来的提醒，<b>请先在日历里删除</b>，以免重复。<br>如果和另一台手机共用一个日历，里面已经有这些提醒，<b>请选“取消”</b>。',
+    '是否同步日历到本设备?<br><b>选“继续”，这台手机到点也会提醒。</b><br>如果日历里还有以前的提醒，请先在日历里删除，以免重复。<br>只有和另一台手机共用一个日历时，才选“取消”。',
   confirmButtonText: '继续',
   otherButtonText: '取消',
+  isUnhurried: true,
 }
 
 /** The login whose user has said no. */

@@ -94,7 +94,7 @@ export function inWait<Listed extends { id: Id }>(kind: HeldEntries['kind'], rec
 const question = {
   title: '同步日历',
   message:
-    '有些日历提醒是在另一台手机上设置的，也写入这台手机的日历吗？<br>如果两台手机共用一个日历，<b>请选“不写入”</b>，以免重复提醒。',
+    '有些日历提醒是在另一台手机上设置的，也写入这台手机的日历吗？<br><b>写入后，这台手机到点也会提醒。</b><br>只有两台手机共用一个日历时，才选“不写入”，以免重复提醒。',
   confirmButtonText: '写入日历',
   otherButtonText: '不写入',
   isUnhurried: true,
