@@ -45,6 +45,18 @@ export interface EditedTimes {
 
 const without = ({ times }: Version, other: Version) => times.filter((time) => !other.times.includes(time))
 
+const byDistance = (times: readonly string[], from: string): string[] => {
+  const distance = (time: string) => Math.abs(minuteOfDay(time) - minuteOfDay(from))
+  return [...times].sort((a, b) => distance(a) - distance(b))
+}
+
+/** What an edit has made of a take time. */
+function nameAfter(time: string, before: Version, after: Version): string {
+  if (after.times.includes(time)) return time
+  if (before.times.length !== after.times.length) return byDistance(after.times, time)[0] ?? time
+  return without(after, before)[without(before, after).indexOf(time)] ?? time
+}
+
 /**
  * Doses that were taken before their take times were edited that day: each stays taken. One whose time is still there keeps
  * it, whatever else was changed. Any other counts for the time that has come in place of its own or, where their number has
@@ -55,8 +67,9 @@ export function editedTimes(remind: Remind, day: string, tz?: TzAdapter | null):
   const present = versions.pop()
   if (!present || !versions.length) return undefined
 
+  const held = [...versions, present]
   function versionAt(at: number, { clockTime }: RemindClock): Version | undefined {
-    const holding = [...versions, present!].filter(({ times }) => times.includes(clockTime))
+    const holding = held.filter(({ times }) => times.includes(clockTime))
     return holding.filter(({ from }) => from <= at).pop() ?? holding.pop()
   }
 
@@ -65,13 +78,10 @@ export function editedTimes(remind: Remind, day: string, tz?: TzAdapter | null):
       const { id, clockTime, createTime } = clock
       // A time that the user corrected has no seconds: it doesn't tell when the dose was clocked in.
       const version = versionAt(id && createTime.endsWith(':00') ? Infinity : secondNumber(createTime), clock)
-      if (!version || version === present || present.times.includes(clockTime)) return [clockTime]
-      if (version.times.length === present.times.length) {
-        const [gone, come] = [without(version, present), without(present, version)]
-        return [come[gone.indexOf(clockTime)]!]
-      }
-      const distance = (time: string) => Math.abs(minuteOfDay(time) - minuteOfDay(clockTime))
-      return [...present.times].sort((a, b) => distance(a) - distance(b))
+      if (!version || present.times.includes(clockTime)) return [clockTime]
+      const later = held.slice(held.indexOf(version))
+      const name = later.reduce((time, next, at) => (at ? nameAfter(time, later[at - 1]!, next) : time), clockTime)
+      return version.times.length === present.times.length ? [name] : byDistance(present.times, name)
     },
     doseOf: (clock) => versionAt(secondNumber(clock.createTime), clock)?.doseOf(clock.clockTime) ?? '',
   }

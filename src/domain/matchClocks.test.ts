@@ -178,6 +178,18 @@ describe('take times that were edited in the course of the day', () => {
     ])
   })
 
+  it('a time that is added after an edit takes no dose from the one that it counted for', () => {
+    const history: [string, string][] = [
+      [before, '20:00'],
+      [at('09:30:05'), '10:00'],
+      [at('09:31:05'), '10:00;16:00'],
+    ]
+    expect(shown(history, [['20:00', '09:05:12']]).map(({ newTime, isSelect }) => [newTime, isSelect])).toEqual([
+      ['10:00', true],
+      ['16:00', false],
+    ])
+  })
+
   it('a dose stays as large as it was when it was taken', () => {
     const remindTakeTimeList = [
       { ...times('08:00;20:00', before), dose: '1;2' },
