@@ -47,3 +47,8 @@ test.each([
     expected,
   )
 })
+
+test("an old case without members is its maker's, and nobody else's", () => {
+  const old = { userList: [], isCaseUser: false, createBy: 1 }
+  expect([1, 2, null].map((account) => caseRights(old, account).isOwner)).toEqual([true, false, false])
+})

@@ -186,7 +186,7 @@ export interface LocalRecords {
   askedOfPhone: Partial<Record<Place, string[]>>
   /** reminders whose take times were being changed, see `takeTimeHistory.ts` */
   changedTakeTimes: { id: Id; since: number }[]
-  /** a dose that is taken back only to be clocked in again with another amount */
+  /** a dose that was taken, and is still to be ticked off, see `unfinishedDose.ts` */
   unfinishedDose: UnfinishedDose
   /** new records that were sent and not answered, see `createOnce.ts` */
   unansweredCreations: { path: string; body: string; sentAt: number }[]
