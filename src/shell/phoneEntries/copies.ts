@@ -6,10 +6,10 @@ import { accountId } from '../user/loginState.ts'
 import { hasShell } from '../phone/phoneModel.ts'
 import { localStore } from '../state/storage.ts'
 import {
-  emptyFor,
   hasIds,
   heldEntries,
   heldFor,
+  heldOrCopy,
   isNobodys,
   nobodysId,
   note,
@@ -30,7 +30,7 @@ import type { WantedEntries } from './wantedEntries.ts'
 export const isOnlyElsewhere = (wanted: WantedEntries): boolean =>
   Boolean(wanted.madeFor) && hasShell() && !wanted.isElsewhere && hasIds(wanted) && !heldFor(wanted)
 
-export const takeOver = (wanted: WantedEntries): unknown => note({ ...emptyFor(wanted), isCopy: true })
+export const takeOver = (wanted: WantedEntries): unknown => note(heldOrCopy(wanted))
 
 /** Its entries may come into the calendar of this phone, whoever has entered it. */
 export const mayEnter = ({ withoutCalendar, isCopy }: HeldEntries): boolean =>
@@ -46,7 +46,7 @@ const isLeftBehind = ({ calendarId }: WantedEntries, { othersId }: HeldEntries) 
 /** A plan runs again, and its user keeps it out of this phone's calendar: another phone enters it, and not this one. */
 export async function leaveToOthers(wanted: WantedEntries): Promise<void> {
   const calendarId = nobodysId()
-  note({ ...(heldFor(wanted) ?? emptyFor(wanted)), othersId: calendarId })
+  note({ ...heldOrCopy(wanted), othersId: calendarId })
   await postUnseen('/remind/updateRemindWay', [{ id: wanted.id!, calendarId }])
 }
 
@@ -67,7 +67,8 @@ export async function leaveCalendar(): Promise<void> {
 export function asAllowed(wanted: WantedEntries, held: HeldEntries): WantedEntries {
   const isEntered =
     held.calendarId && (isNamed(wanted, held) || (!held.withoutCalendar && !localStore.has('calendarCopies')))
-  return mayEnter(held) || isEntered || isLeftBehind(wanted, held)
+  // One that no longer belongs in a calendar leaves this one too.
+  return !wanted.calendar || mayEnter(held) || isEntered || isLeftBehind(wanted, held)
     ? wanted
     : { ...wanted, calendar: undefined, only: 'local' }
 }
@@ -78,9 +79,9 @@ export const isNamed = (wanted: WantedEntries, held?: HeldEntries): boolean =>
 
 /** The user has said that the record's entries for the calendar stay out of this phone's. */
 export function isKeptOut(wanted: WantedEntries): boolean {
-  const held = heldFor(wanted)
-  const isRefused = held?.withoutCalendar || (held?.isCopy && localStore.get('calendarCopies') === 'N')
-  return Boolean(isRefused && wanted.calendar && !asAllowed(wanted, held!).calendar)
+  const held = heldOrCopy(wanted)
+  const isRefused = held.withoutCalendar || (held.isCopy && localStore.get('calendarCopies') === 'N')
+  return Boolean(isRefused && wanted.calendar && !asAllowed(wanted, held).calendar)
 }
 
 /** Records whose entries wait for the user's answer, should they be for the calendar. */

@@ -135,6 +135,10 @@ export const emptyFor = ({ kind, id, marks }: Holder): HeldEntries => ({
   madeFor: '',
 })
 
+/** The same for a record that may have stood before this phone knew of it: then another one may have entered it first. */
+export const heldOrCopy = (holder: Holder): HeldEntries =>
+  heldFor(holder) ?? { ...emptyFor(holder), isCopy: holder.id !== undefined }
+
 /** From now on this is what the phone holds for the record. Returns what stood there. */
 export function note(held: HeldEntries): HeldEntries[] {
   const before = heldEntries().filter(isOf(held))

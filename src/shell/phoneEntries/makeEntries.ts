@@ -1,5 +1,5 @@
 import type { HeldEntries, OpenChange, Place } from '@/domain/heldEntries.ts'
-import { emptyFor, hasIds, heldFor, note, release, writeChange } from './entryNotes.ts'
+import { emptyFor, hasIds, heldFor, heldOrCopy, note, release, writeChange } from './entryNotes.ts'
 import { hasShell } from '../phone/phoneModel.ts'
 import { askPhone, idField } from './phoneRequests.ts'
 import type { Asking, Outcome, PhoneAnswer } from './phoneRequests.ts'
@@ -30,7 +30,7 @@ function isCopy(wanted: WantedEntries, old: HeldEntries): boolean | undefined {
 export function startDraft(wanted: WantedEntries, isOfIdsOnly: boolean): Draft {
   // What was noted while the record was new is known by its id from now on.
   const held = heldFor(wanted)
-  const old = { ...(held ?? emptyFor(wanted)), id: wanted.id }
+  const old = { ...heldOrCopy(wanted), id: wanted.id }
   if (held) note(old)
   // When the calendar alone is renewed for 09:00, and the phone's own reminders still ring at 08:00, the note stands for
   // neither: the next comparison renews both.

@@ -155,14 +155,16 @@ const addPlan = (phone: Handset, medicineName: string, remindWay: string) =>
     return createRemind('/remind/addRemind', { ...plan, ...period, remindWay }, remindWay !== '2')
   })
 
-/** The only plan, as its editor does it. */
-const change = (phone: Handset, changes: Partial<Remind>) =>
-  phone.use(async () => {
-    const changed = { ...(await $read('/remind/getRemindList1'))![0]!, ...changes }
-    await replaceEntries([remindEntries(changed)], {
-      save: ([ids]) => savedBy($post('/remind/updateRemind', { ...changed, ...ids })),
-    })
+/** As its editor does it. */
+const saveWith = (changes: Partial<Remind>) => (remind: Remind) => {
+  const changed = { ...remind, ...changes }
+  return replaceEntries([remindEntries(changed)], {
+    save: ([ids]) => savedBy($post('/remind/updateRemind', { ...changed, ...ids })),
   })
+}
+/** The only plan. */
+const change = (phone: Handset, changes: Partial<Remind>) =>
+  phone.use(async () => saveWith(changes)((await $read('/remind/getRemindList1'))![0]!))
 
 /** A phone with one plan, and a second one on which the same person logs in. */
 async function twoPhones(shell: ShellName, secondShell: ShellName, remindWay: string) {
@@ -318,7 +320,34 @@ const inSharedCalendar = async (phones: Handset[]) => {
   return { heard: ofCalendar(heard.flatMap((each) => each.heard)), planned: ofCalendar(heard[0]!.planned) }
 }
 
-test.each([1, 2, 3, 4])('two phones that share a calendar leave each dose there once: walk %s', async (seed) => {
+test('a plan that a phone first sees while it is paused, and that is resumed there, stands in a shared calendar once', async () => {
+  user.mayWrite = false
+  const me = await newPerson()
+  const phones = [new Handset('HOM'), new Handset('IOS')] as const
+  const [first, second] = phones
+  await first.logIn(me)
+  await addPlan(first, '钙', '2')
+  await act(first, 'pause or resume')
+  await second.logIn(me)
+  await act(second, 'pause or resume')
+  for (const phone of [first, second, first, second]) await phone.look()
+  const { heard, planned } = await inSharedCalendar([...phones])
+  expect(heard).toEqual(planned)
+})
+
+test('a plan that no longer goes into a calendar leaves that of a phone that was to leave it alone, and had changed it', async () => {
+  user.mayWrite = false
+  const { first, second } = await twoPhones('HOM', 'IOS', '2,3')
+  await second.look()
+  await change(second, { dose: 2 })
+  await change(first, { remindWay: '3' })
+  for (const phone of [first, second]) await phone.look()
+  expect((await inSharedCalendar([first, second])).heard).toEqual([])
+})
+
+const walks = Array.from({ length: 24 }, (_, at) => at + 25)
+
+test.each(walks)('two phones that share a calendar leave each dose there once: walk %s', async (seed) => {
   user.mayWrite = false
   const { pick, chance } = dice(seed * 7919)
   const me = await newPerson()
@@ -329,7 +358,12 @@ test.each([1, 2, 3, 4])('two phones that share a calendar leave each dose there 
     for (let step = 0; step < 3; step++) {
       const phone = pick(phones)
       await phone.look()
-      const action = chance(0.3) ? 'log out and in' : pick(['create', 'edit', 'edit'] as const)
+      const actions = {
+        ...randomUser({ chance, pick }),
+        'remind otherwise': saveWith({ remindWay: pick(['2', '3', '2,3']) }),
+      }
+      const plans = ['create', 'edit', 'edit', 'pause or resume', 'remind otherwise'] as const
+      const action = chance(0.3) ? 'log out and in' : pick(plans)
       steps.push(`${phone.shell}: ${action}`)
       if (action === 'log out and in') {
         await phone.logOut()
@@ -338,9 +372,11 @@ test.each([1, 2, 3, 4])('two phones that share a calendar leave each dose there 
       } else
         await phone.use(async () => {
           const remind = pick((await $read('/remind/getRemindList1'))!)
-          await randomUser({ chance, pick })[remind ? action : 'create'](remind!)
+          await actions[remind ? action : 'create'](remind!)
         })
-      for (const each of [phone, pick(phones)]) await each.look()
+      // The other phone may lie at home until the next day.
+      await phone.look()
+      if (chance(0.5)) await pick(phones).look()
     }
     nextMorning()
     for (let look = 0; look < 3; look++) for (const phone of phones) await phone.look()
