@@ -6,6 +6,8 @@ const looks = `
   .lines { flex-wrap: wrap; gap: 6px 12px; padding: 16px }
   .lines > * { flex: none; width: 80px }
   .lines > .third { flex: 0 0 calc((100% - 24px) / 3 - 0.1px) }
+  .lines > .rest { width: auto; max-width: min(70%, 100% - 184px) }
+  .lines > .least { width: auto; max-width: max(50%, 160px); text-align: right }
   .bare { width: auto; padding: 0 }
   .column { flex-direction: column }
   .far { margin-left: auto }
@@ -21,6 +23,8 @@ const screens = {
   'lines that break in a card': `<div class="box lines">${chips(5)}</div><p>下面</p>`,
   'lines that break among others': `<div class="box column"><div class="box lines bare">${chips(5)}</div><i>下面</i></div>`,
   'three in a line': `<div class="box lines">${chips(7, 'third')}</div>`,
+  'what takes the rest of a line': `<div class="box lines"><b>号码</b><b class="rest">${'139'.repeat(9)}</b>${icon}</div>`,
+  'what has a width of its own at least': `<div class="box lines"><b>时区</b><b class="least">${'Shanghai '.repeat(5)}</b></div>`,
   'a button at the far end': row('标题<button class="far">更多</button>'),
   'a hidden one, and one that lies over the others': row('<b>一</b><b hidden>二</b><b class="over">三</b><b>四</b>'),
   'what an element without a box holds': row('<b>一</b><div class="same"><b>二</b><b>三</b></div>'),

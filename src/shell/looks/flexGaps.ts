@@ -6,7 +6,7 @@
 
 type Styled = HTMLElement | SVGElement
 type Margin = 'marginTop' | 'marginRight' | 'marginBottom' | 'marginLeft'
-type Side = Margin | 'paddingRight' | 'paddingBottom' | 'flexBasis'
+type Side = Margin | 'paddingRight' | 'paddingBottom' | 'flexBasis' | 'maxWidth'
 
 /** What an element has on one side by itself, and what it is given: as one among others, and as a box whose lines break. */
 interface Room {
@@ -59,15 +59,15 @@ function changesIn(box: Styled): Change[] {
     if (!element) return []
     const isFollowed = place < items.length - 1
     const isAfterWords = place > 0 && !items[place - 1]
-    // Where lines break, each has room behind it, the last in a line too. The line is longer by that, and so is a part of it.
-    const [, part = 0] = (breaks && /([\d.]+)%/.exec(getComputedStyle(element).flexBasis)) || []
     const room: [Side, number][] = [
       ['marginRight', breaks || (isRow && isFollowed) ? across : 0],
       ['marginBottom', breaks || (!isRow && isFollowed) ? below : 0],
       ['marginLeft', isRow && isAfterWords ? across : 0],
       ['marginTop', !isRow && isAfterWords ? below : 0],
-      ['flexBasis', (-across * Number(part)) / 100],
     ]
+    // Where lines break, each has room behind it, the last in a line too. The line is longer by that.
+    for (const side of ['flexBasis', 'maxWidth'] as const)
+      room.push([side, breaks && getComputedStyle(element)[side].includes('%') ? across : 0])
     return room.map(([side, size]): Change => ({ element, side, as: 'among', size }))
   })
   const around = (['Right', 'Bottom'] as const).flatMap((end): Change[] => {
@@ -81,6 +81,12 @@ function changesIn(box: Styled): Change[] {
   })
   return [...among, ...around]
 }
+
+/** The size of a side with so much room in rem, or what a part of the line measures once the line is longer by that. */
+const sized = (side: Side, own: string, room: number) =>
+  side === 'flexBasis' || side === 'maxWidth'
+    ? `calc(${own.replace(/([\d.]+)%/g, (part, percent) => `(${part} - ${(percent / 100) * room}rem)`)})`
+    : `calc(${own} + ${room}rem)`
 
 /** Reads all before the first change: after one, the browser would work out the styles anew for each reading. */
 function giveRoom(changed: Set<Styled>): void {
@@ -101,7 +107,7 @@ function giveRoom(changed: Set<Styled>): void {
     if (now[as] === size) continue
     now[as] = size
     const sum = now.among + now.around
-    element.style[side] = sum ? `calc(${now.own} + ${sum / letter}rem)` : ''
+    element.style[side] = sum ? sized(side, now.own, sum / letter) : ''
     now.given = element.style[side]
   }
 }
