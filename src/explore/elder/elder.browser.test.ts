@@ -65,6 +65,8 @@ test('a dose that was taken back on a day that its plan no longer has can be tic
   const [remind] = (await $read('/remind/getRemindList1'))!
   await $post('/remind/clockIn', { remindId: remind!.id, clockDate: '2026-05-04', clockTime: '08:00' }, { count: 0 })
   await openScreen('/elderMode')
+  await expect.element(button('取消打卡')).toBeVisible()
+  await aim()
   await takeBack()
   await expect.element(page.getByText('这次不用吃了')).toBeVisible()
   await expect.element(button('吃药打卡')).toBeVisible()

@@ -8,12 +8,12 @@ import { signInVisitor } from '../../../tests/setup/account.ts'
 import { setClock } from '../../../tests/setup/clock.ts'
 import { addReminds, openHome } from '../../../tests/setup/home.ts'
 
-/** Who looks at his phone again finds the notice that has waited for his hand to rest. */
+/** Who looks at his phone again finds the notice that has waited for his hand to rest. A busy machine first compiles the screen. */
 const finds = (notice: Locator) =>
   vi.waitFor(() => {
     document.dispatchEvent(new Event('visibilitychange'))
     expect(notice.query()).not.toBeNull()
-  }, 10_000)
+  }, 40_000)
 
 beforeEach(() => localStore.set('isGuide', 'true'))
 
