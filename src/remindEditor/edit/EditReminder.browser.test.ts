@@ -10,9 +10,11 @@ import { $get, $post } from '@/shell/backend/http.ts'
 import App from '@/shell/root/App.vue'
 import { $routPush, installRoutes, router } from '@/shell/navigation/router.ts'
 import { settleTakeTimes } from '@/shell/records/takeTimeHistory.ts'
+import { takeOver } from '@/shell/phoneEntries/copies.ts'
 import { replaceEntries } from '@/shell/phoneEntries/entries.ts'
 import { settleEntries } from '@/shell/phoneEntries/settleEntries.ts'
 import { remindEntries } from '@/shell/phoneEntries/wantedEntries.ts'
+import { localStore } from '@/shell/state/storage.ts'
 import { failNext, signInVisitor } from '../../../tests/setup/account.ts'
 import { setClock } from '../../../tests/setup/clock.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
@@ -320,6 +322,19 @@ test('a reminder in the phone of the person who takes it is left to that phone',
   await isAt('/remindMeds')
   expect(phone.calendar).toEqual([])
   expect(await read(hers.id)).toMatchObject({ calendarId: '901', dose: '2' })
+})
+
+test('who shares a calendar with another phone reads that its old entries stay there until it is opened', async () => {
+  const phone = hostedBy('HOM')
+  const remind = await add()
+  await $post('/remind/updateRemindWay', [{ id: remind.id, remindWay: '2', calendarId: '901' }])
+  takeOver(remindEntries(remind))
+  localStore.set('calendarCopies', 'N')
+  await open(remind)
+  await dose.fill('2')
+  await save()
+  await shows('另一台手机写入日历的旧提醒')
+  expect(phone.calendar.map((entry) => entry.dose)).toEqual(['2片', '2片'])
 })
 
 test('the section that another screen names is in focus, until the user moves on', async () => {

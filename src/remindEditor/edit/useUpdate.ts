@@ -4,6 +4,7 @@ import { isPlan } from '@/domain/plans.ts'
 import { findLate } from '@/shell/backend/findLate.ts'
 import { $find, $post, $read, mayHaveArrived, postInDoubt } from '@/shell/backend/http.ts'
 import { today } from '@/shell/time/now.ts'
+import { isKeptOut } from '@/shell/phoneEntries/copies.ts'
 import { replaceEntries } from '@/shell/phoneEntries/entries.ts'
 import type { Saved } from '@/shell/phoneEntries/entries.ts'
 import { clearHarmonyLocalByMedicine } from '@/shell/phoneEntries/localReminders.ts'
@@ -55,6 +56,8 @@ export function useUpdate(editor: ReminderEditor, loaded: Remind, readMedicine: 
     const wantsLocal = ways.rows.isLocalRemindDevice && ways.rows.isOfflineRemindActive
     const isSilenced = wantsLocal && (await readRinging())?.mayRing(remindHolder(stored)) === false
     const wanted = remindEntries(body, { isLocal: wantsLocal && !isSilenced, localFrom: today.value })
+    // Two phones may share a calendar: what the other one has entered there stays until it is opened.
+    const isInOtherCalendar = isKeptOut(remindEntries(stored))
     const isTimed = hasOtherTimes(now, before)
     refusal = undefined
     const {
@@ -75,6 +78,7 @@ export function useUpdate(editor: ReminderEditor, loaded: Remind, readMedicine: 
       if (places.local && places.local !== 'made') notices.push(texts.silentPhone)
       if (isSilenced) notices.push(texts.switchedOff)
       if (!isYes(stored.isShare) && isInOtherPhone(remindHolder(stored))) notices.push(texts.otherPhone)
+      if (isInOtherCalendar && places.calendar === 'made') notices.push(texts.otherCalendar)
       finish(body, stored, notices)
       const isRestarted = !isPlan(stored, today.value) && isPlan(body, today.value)
       if (isRestarted && (await isMedicineDeleted(stored))) notices.push(texts.deletedMedicine)

@@ -7,12 +7,14 @@ export const noAlarm = '提醒已保存，但手机没有建立系统闹钟，�
 export const dailyAlarm =
   '系统闹钟没有间隔和开始日期，<b>不用服药的日子也会响</b>。那些日子请不要服用，或在手机的闹钟里自行调整。'
 export const switchedOff =
-  '提醒已保存，但用药提醒的推送已关闭，<b>本地提醒暂时不会响</b>。<br>请在「我的-设置-应用提醒设置」中开启。'
+  '提醒已保存，但用药提醒的推送已关闭，<b>本地提醒暂时不会响</b>。<br>请在「我的-设置-应用内提醒控制」中开启。'
 export const oldStock = '提醒已保存，但余量可能没有更新，请在药箱里核对一下。'
 export const deletedMedicine =
   '提醒已保存，但它的药品在药箱里已被删除，打卡扣减的余量看不到。可以在「我的-设置-回收箱」里恢复它。'
 export const otherPhone =
   '提醒已保存。它在服用者的手机里：对方下次打开应用后才会更新，<b>在那之前手机仍按原来的设置提醒</b>。'
+export const otherCalendar =
+  '提醒已保存。另一台手机写入日历的旧提醒，要等它打开应用后才会更新，<b>在那之前请只按新的时间和剂量服用</b>。'
 
 /** Nothing is stored, or nobody knows: shown beside the save button until the next attempt. */
 export const noCalendarEntry = '手机没有建立日历提醒，所以还没有保存。请重试，或先取消「日历提醒」。'
