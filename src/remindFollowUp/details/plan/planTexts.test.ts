@@ -20,6 +20,7 @@ test.each<[string, Partial<Remind>]>([
   ['已结束', { remindTimeEnd: '2025-3-4 23:59:59' }],
   ['已停服', { remindTimeEnd: '2025-03-04', isCutOff: 1 }],
   ['已暂停', { remindTimeEnd: '2025-03-04', isCutOff: 1, isPause: '1' }],
+  ['按需用药', { remindTimeEnd: today, isAsNeed: '1' }],
 ])('a reminder is %s', (text, fields) => expect(remindStatus(remind(fields), today).text).toBe(text))
 
 test.each<[range: string, start: string, end: string]>([
@@ -46,6 +47,7 @@ test.each<[cycle: string, main: string, Partial<Remind>]>([
   ['每隔2天', '隔2天1次 · 每次1片', { repeatFrequency: 2 }],
   ['每周一、周三', '每周一、周三 · 每次1片', { repeatWeekFrequency: '["一","三"]' }],
   ['每天', '每日2次 · 每次1片', { repeatWeekFrequency: '?' }],
+  ['', '按需用药 · 每次1片', { takeTime: '10:20', isAsNeed: true }],
 ])('%s, %s', (cycle, main, fields) => {
   expect([cyclePlanText(remind(fields)), planParts(remind(fields)).main]).toEqual([cycle, main])
 })

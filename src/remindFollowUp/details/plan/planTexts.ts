@@ -12,9 +12,13 @@ export interface Status {
   look: 'is-good' | 'is-warning' | 'ended'
 }
 
+/** A single dose that was noted down: nobody is to take it daily. */
+const asNeeded = '按需用药'
+
 /** The last day of a plan still belongs to it. */
 export function remindStatus(remind: Remind, today: string): Status {
-  const { isPause, isCutOff, remindTimeEnd } = remind
+  const { isPause, isCutOff, isAsNeed, remindTimeEnd } = remind
+  if (isYes(isAsNeed)) return { text: asNeeded, look: 'ended' }
   if (isYes(isPause)) return { text: '已暂停', look: 'is-warning' }
   if (isYes(isCutOff)) return { text: '已停服', look: 'ended' }
   if (dayNumber(remindTimeEnd) < dayNumber(today)) return { text: '已结束', look: 'ended' }
@@ -24,7 +28,7 @@ export function remindStatus(remind: Remind, today: string): Status {
 
 export function cyclePlanText(remind: Remind): string {
   if (!remind.takeTime && !remind.remindTime && !remind.createTime) return ''
-  return repeatText(remind, '每天')
+  return isYes(remind.isAsNeed) ? '' : repeatText(remind, '每天')
 }
 
 /** "3月5日–6月1日", with its year where that is not clear. */
@@ -48,10 +52,12 @@ export function courseRangeText({ remindTime, createTime, remindTimeEnd }: Remin
  */
 export function planParts(remind: Remind, takeTime = remind.takeTime): { main: string; sub: string } {
   if (!takeTime?.replace(/[;\s]/g, '')) return { main: '', sub: '' }
-  const { takeTimeName, isPause, isCutOff, remindTimeEnd } = remind
+  const { takeTimeName, isPause, isCutOff, isAsNeed, remindTimeEnd } = remind
   const state = isYes(isPause) ? '已暂停' : isYes(isCutOff) ? '已停服' : remindTimeEnd ? '' : '长期服用'
   return {
-    main: [frequencyText(remind), dayDosesText({ ...remind, takeTime })].filter(Boolean).join(' · '),
+    main: [isYes(isAsNeed) ? asNeeded : frequencyText(remind), dayDosesText({ ...remind, takeTime })]
+      .filter(Boolean)
+      .join(' · '),
     sub: [takeTimeName, state].filter(Boolean).join(' · '),
   }
 }
