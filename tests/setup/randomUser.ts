@@ -10,18 +10,11 @@ import { useDoseRecords } from '@/widgets/doses/useDoseRecords.ts'
 import { useReminderActions } from '@/widgets/doses/useReminderActions.ts'
 import { vi } from 'vitest'
 import type { SandboxPhone } from '../../sandbox/phone/phone.ts'
+import { dice } from './dice.ts'
+
+export { dice }
 
 /** Somebody who changes his reminders at random, and the question whether his phone still rings for exactly these. */
-
-/** The same numbers for the same seed. */
-export function dice(seed: number) {
-  let state = seed
-  const next = () => (state = (state * 48271) % 2147483647) / 2147483647
-  return {
-    chance: (part: number) => next() < part,
-    pick: <Item>(items: readonly Item[]): Item => items[Math.floor(next() * items.length)]!,
-  }
-}
 
 let names = 0
 
