@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
 import type { DayCard } from '@/domain/daySchedule.ts'
 import { dayCard } from '@/domain/daySchedule.ts'
+import { serverTime } from '@/domain/doseClock.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { entriesOf, isOfLastNight, levelOf, sortedAnew, stockHint, whenText } from './elderDay.ts'
+import { entriesOf, isDropped, isOfLastNight, levelOf, sortedAnew, stockHint, whenText } from './elderDay.ts'
 
 const day = '2026-05-04'
 const card = (fields: Partial<Remind>): DayCard =>
@@ -72,4 +73,18 @@ test.each([
 ])('a stock of %s at 3 a day: %s', (medicineCount, text, isLow, medicineThreshold = 3) => {
   const hint = stockHint(card({ takeTime: '08:00;12:00;20:00', medicineCount, medicineThreshold } as Partial<Remind>))
   expect([hint?.text, hint?.isLow]).toEqual([text, isLow])
+})
+
+test.each([
+  ['21:10', day, ['08:00']],
+  ['10:59', day, []],
+  // It was taken before.
+  ['21:10', '2026-05-03', []],
+  // The phone's clock is behind.
+  ['23:00', day, []],
+])('a plan made at %s, which begins on %s, calls for no dose long before', (made, remindTime, dropped) => {
+  const createTime = serverTime(new Date(`${day}T${made}`))
+  const entries = entriesOf([card({ takeTime: '08:00;19:00', createTime, remindTime })])
+  const now = new Date(`${day}T21:15`)
+  expect(entries.filter((entry) => isDropped(entry, now)).map(({ slot }) => slot.newTime)).toEqual(dropped)
 })

@@ -1,7 +1,7 @@
 import type { Remind } from '@/contract/remind.ts'
 import type { DayCard } from '@/domain/daySchedule.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
-import { minuteOfDay } from '@/domain/days.ts'
+import { dayNumber, dayOfDate, minuteOfDay } from '@/domain/days.ts'
 import { isNight } from '@/domain/doseWindow.ts'
 import { isStockEntered, stockDays } from '@/domain/stockTip.ts'
 
@@ -58,8 +58,26 @@ export function sortedAnew(entries: readonly Entry[], now: Date): Entry[] {
  */
 export const isOfLastNight = ({ minutes }: Pick<Entry, 'minutes'>, now: Date): boolean => minutes < 180 && !isNight(now)
 
-/** Whether it was taken back on a day that no longer has it: it stays only so that a slip can be mended. */
-export const isDropped = ({ slot }: Pick<Entry, 'slot'>): boolean => Boolean(slot.isUnplanned) && !slot.isSelect
+/** Whoever sets up a medicine in the evening may still mean the dose of a while ago, but not that of the morning. */
+const firstDose = 3 * 3_600_000
+
+/**
+ * Whether a dose lies well before its plan, which begins today, was made: nobody has missed it, and made up it would be one
+ * too many.
+ */
+function isBeforePlan({ card, minutes }: Pick<Entry, 'card' | 'minutes'>, now: Date): boolean {
+  if (dayNumber(card.remindTime) !== dayNumber(dayOfDate(now))) return false
+  const made = Date.parse(`${card.createTime?.replace(' ', 'T')}+08:00`)
+  const due = new Date(now).setHours(0, minutes, 0, 0)
+  return made <= now.getTime() && made - due > firstDose
+}
+
+/**
+ * Whether nothing calls for an open dose. Of what was taken back on a day that no longer has it, it stays only so that a slip
+ * can be mended.
+ */
+export const isDropped = (entry: Pick<Entry, 'card' | 'slot' | 'minutes'>, now: Date): boolean =>
+  !entry.slot.isSelect && (Boolean(entry.slot.isUnplanned) || isBeforePlan(entry, now))
 
 /** When a dose is due, in words. */
 export const whenText = ({ level, minutes, slot }: Entry, now: Date): string =>
