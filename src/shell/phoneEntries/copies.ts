@@ -16,6 +16,8 @@ import {
   ownEntries,
   sameIds,
 } from './entryNotes.ts'
+import { readDrink } from './readRecords.ts'
+import { storeWater } from './storeIds.ts'
 import type { WantedEntries } from './wantedEntries.ts'
 
 /**
@@ -52,12 +54,21 @@ export async function leaveToOthers(wanted: WantedEntries): Promise<void> {
 
 /** Called before this phone leaves its account. A slow network keeps nobody from it. */
 export async function leaveCalendar(): Promise<void> {
+  const patience = new Promise((resolve) => window.setTimeout(resolve, 3000))
+  await Promise.race([Promise.all([leaveReminds(), leaveWater()]), patience])
+}
+
+async function leaveReminds(): Promise<void> {
   const left = ownEntries('remind').flatMap(({ id, calendarId }) =>
     id !== undefined && calendarId ? [{ id, calendarId: nobodysId() }] : [],
   )
-  if (!left.length) return
-  const patience = new Promise((resolve) => window.setTimeout(resolve, 3000))
-  await Promise.race([postUnseen('/remind/updateRemindWay', left), patience])
+  if (left.length) await postUnseen('/remind/updateRemindWay', left)
+}
+
+async function leaveWater(): Promise<void> {
+  const drink = ownEntries('drink').some(({ calendarId }) => calendarId) && (await readDrink())
+  // Its user may have left meanwhile.
+  if (drink && localStore.known('token')) await storeWater(drink, { calendarId: nobodysId() })
 }
 
 /**

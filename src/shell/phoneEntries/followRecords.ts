@@ -4,7 +4,7 @@ import type { Remind } from '@/contract/remind.ts'
 import { dayDiff, dayOfDate } from '@/domain/days.ts'
 import type { HeldEntries } from '@/domain/heldEntries.ts'
 import { isReminding } from '@/domain/remindPhone.ts'
-import { $find, $post } from '../backend/http.ts'
+import { $find } from '../backend/http.ts'
 import { now } from '../time/now.ts'
 import { accountId } from '../user/loginState.ts'
 import { ToastError } from '../toast/toast.ts'
@@ -33,8 +33,8 @@ import { allRing, readRinging } from './ownRinging.ts'
 import type { Asking } from './phoneRequests.ts'
 import { readAccount, readDrink, readReminds } from './readRecords.ts'
 import { settleStored } from './settleEntries.ts'
-import { savedBy, storeIds } from './storeIds.ts'
-import type { IdsToStore, Saved } from './storeIds.ts'
+import { storeIds, storeWater } from './storeIds.ts'
+import type { IdsToStore } from './storeIds.ts'
 import { noteEnded, tellEnded } from './tellEnded.ts'
 import { isGivenUp, notePushed, tellPushed } from './tellPushed.ts'
 import { remindEntries, remindHolder, waterEntries } from './wantedEntries.ts'
@@ -227,10 +227,4 @@ export async function followDrink(known: Drink, asking: Asking): Promise<Places[
   const drink = isNews(waterEntries(known)) && (await readDrink())
   if (!drink || !isNews(waterEntries(drink))) return []
   return follow([waterEntries(drink)], { ...asking, save: ([ids]) => storeWater(drink, ids!) })
-}
-
-/** The whole record is written. */
-function storeWater(drink: Drink, ids: IdsToStore): Promise<Saved> {
-  const { clockList: _cups, ...settings } = drink as Drink & { clockList?: unknown }
-  return savedBy($post('/drink/updateDrink', { ...settings, ...ids, id: drink.id }))
 }

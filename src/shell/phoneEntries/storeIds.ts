@@ -1,5 +1,6 @@
 import { isSuccess } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
+import type { Drink } from '@/contract/drink.ts'
 import type { NativeIds } from '@/domain/heldEntries.ts'
 import { $post, mayHaveArrived } from '../backend/http.ts'
 import type { PostResponse } from '../backend/http.ts'
@@ -25,4 +26,10 @@ export async function storeIds(records: IdsToStore[]): Promise<Saved> {
     id !== undefined && Object.keys(ids).length ? [{ id, ...ids }] : [],
   )
   return known.length ? savedBy($post('/remind/updateRemindWay', known)) : 'stored'
+}
+
+/** Those of water: the whole record is written. */
+export function storeWater(drink: Drink, ids: IdsToStore): Promise<Saved> {
+  const { clockList: _cups, ...settings } = drink as Drink & { clockList?: unknown }
+  return savedBy($post('/drink/updateDrink', { ...settings, ...ids, id: drink.id }))
 }

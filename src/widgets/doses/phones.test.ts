@@ -228,7 +228,7 @@ test.each([true, false])(
   },
 )
 
-test('water that is saved anew on such a phone rings once as well', async () => {
+test('water that is saved anew on such a phone rings once as well, and there once the other phone leaves', async () => {
   const save = (phone: Handset) =>
     phone.use(async () => {
       const known = await $read('/drink/getDrinkInfo', { clockDate: dayOfDate(new Date()) })
@@ -246,6 +246,9 @@ test('water that is saved anew on such a phone rings once as well', async () => 
   for (const phone of [first, second, first, second]) await phone.look()
   const entries = (phone: Handset) => phone.use(({ calendar }) => calendar.length)
   expect([await entries(first), await entries(second)]).toEqual([1, 0])
+  await first.logOut()
+  await second.look()
+  expect([await entries(first), await entries(second)]).toEqual([0, 1])
 })
 
 test('whose phone reminded by itself reads once that an Android phone has ended it', async () => {
