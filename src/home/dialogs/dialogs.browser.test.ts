@@ -30,9 +30,10 @@ test('the last dose of the day is celebrated where that is switched on, and a fe
   await dose('00:00 钙片').click()
   await expect.element(page.getByText('打卡成功', { exact: true })).toBeVisible()
   await expect.element(button('记录感受')).not.toBeInTheDocument()
+  // It is there for three seconds, which a busy machine can take for the tap alone.
+  const opensNote = vi.waitFor(() => (button('记录感受').element() as HTMLElement).click(), 40_000)
   await dose('00:01 铁片').click()
-  // It is there for three seconds, which a busy machine can take for a click of its own.
-  await vi.waitFor(() => (button('记录感受').element() as HTMLElement).click())
+  await opensNote
   await expect.element(page.getByRole('dialog').getByText('@铁片').first()).toBeVisible()
 })
 
@@ -41,10 +42,12 @@ test('the celebration closes by itself, and does not come again when that is wis
   await addReminds({ medicineName: '钙片', takeTime: '00:00' })
   localStore.set('isClockStatus', 'true')
   await openHome()
+  const switchesOff = vi.waitFor(() => {
+    expect(button(/^关闭\(\ds\)$/).elements()).toHaveLength(1)
+    ;(page.getByText('关闭打卡成功动效').element() as HTMLElement).click()
+  }, 40_000)
   await dose('00:00').click()
-  await expect.element(button(/^关闭\(\ds\)$/)).toBeInTheDocument()
-  // It is there for three seconds only.
-  ;(page.getByText('关闭打卡成功动效').element() as HTMLElement).click()
+  await switchesOff
   await expect.element(button('记录感受')).not.toBeInTheDocument()
   expect(localStore.get('isClockStatus')).toBe('false')
 })
