@@ -58,10 +58,9 @@ async function placesWithoutGaps(): Promise<string[]> {
 }
 
 const wanted = new Map(Object.values(screens).map((html) => [html, placesIn(html)]))
-const [oneHidden, allShown] = ['hidden', ''].map((hidden) => row(`<b>一</b><b ${hidden}>二</b>三<b>四</b>`)) as [
-  string,
-  string,
-]
+const [oneHidden, allShown] = ['none', 'block'].map((display) =>
+  row(`<b>一</b><svg width="16" height="16" style="display: ${display}"></svg>三<b>四</b>`),
+) as [string, string]
 const wantedLater = placesIn(allShown)
 keepFlexGaps()
 
@@ -74,7 +73,7 @@ test('what is shown later gets its room, and gives it back in a box without gaps
   placesIn(oneHidden)
   await Promise.resolve()
   const box = document.querySelector('.box')!
-  box.querySelector('[hidden]')!.removeAttribute('hidden')
+  box.querySelector('svg')!.style.display = 'block'
   expect(await placesWithoutGaps()).toEqual(wantedLater)
 
   box.className = ''

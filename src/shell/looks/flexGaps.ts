@@ -142,7 +142,7 @@ function follow(changes: MutationRecord[]): void {
   const add = (element: Node | null) => element && isStyled(element) && changed.add(element)
   for (const change of changes) {
     const { type, target, attributeName, addedNodes } = change
-    if (target instanceof SVGElement) continue
+    if (target.parentNode instanceof SVGElement) continue
     if (type === 'childList') add(target)
     else if (type === 'characterData') add(target.parentNode)
     else if (!isAsBefore(change)) {
