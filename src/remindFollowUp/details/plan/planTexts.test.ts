@@ -55,6 +55,7 @@ test.each<[cycle: string, main: string, Partial<Remind>]>([
 test('the plan tells when it is taken and that it goes on, and nothing without take times', () => {
   expect(planParts(remind({ takeTimeName: '饭后' })).sub).toBe('饭后 · 长期服用')
   expect(planParts(remind({ isPause: 1, isCutOff: 1 })).sub).toBe('已暂停')
+  expect(planParts(remind({ isAsNeed: 1, isCutOff: 1 })).sub).toBe('')
   expect(planParts(remind({ takeTime: '' }))).toEqual({ main: '', sub: '' })
 })
 

@@ -52,12 +52,12 @@ export function courseRangeText({ remindTime, createTime, remindTimeEnd }: Remin
  */
 export function planParts(remind: Remind, takeTime = remind.takeTime): { main: string; sub: string } {
   if (!takeTime?.replace(/[;\s]/g, '')) return { main: '', sub: '' }
-  const { takeTimeName, isPause, isCutOff, isAsNeed, remindTimeEnd } = remind
+  const doses = dayDosesText({ ...remind, takeTime })
+  if (isYes(remind.isAsNeed)) return { main: [asNeeded, doses].filter(Boolean).join(' · '), sub: '' }
+  const { takeTimeName, isPause, isCutOff, remindTimeEnd } = remind
   const state = isYes(isPause) ? '已暂停' : isYes(isCutOff) ? '已停服' : remindTimeEnd ? '' : '长期服用'
   return {
-    main: [isYes(isAsNeed) ? asNeeded : frequencyText(remind), dayDosesText({ ...remind, takeTime })]
-      .filter(Boolean)
-      .join(' · '),
+    main: [frequencyText(remind), doses].filter(Boolean).join(' · '),
     sub: [takeTimeName, state].filter(Boolean).join(' · '),
   }
 }
