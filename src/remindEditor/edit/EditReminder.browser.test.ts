@@ -147,7 +147,8 @@ test.each<[string, object, calendar: number, reminders: number]>([
     await save()
     await isAt('/remindMeds')
     expect([phone.calendar.length, phone.reminders.length]).toEqual([calendar, reminders])
-    expect((await read(remind.id)).calendarId).toBe(idsOf(phone.calendar))
+    // A paused one goes on naming its last entries, as after the pause itself.
+    expect((await read(remind.id)).calendarId).toBe(pause ? remind.calendarId : idsOf(phone.calendar))
   },
 )
 

@@ -57,10 +57,10 @@ export function startDraft(wanted: WantedEntries, isOfIdsOnly: boolean): Draft {
 }
 
 export function idsToStore({ wanted, places, change: { next }, isLeftAlone }: Draft): IdsToStore {
-  const { kind, id, calendar } = wanted
+  const { kind, id, calendar, isWaiting } = wanted
   if (isLeftAlone || !hasShell()) return { id }
   const joined = (ids: string) => (kind === 'drink' ? ids.replaceAll(',', ';') : ids)
-  const isCalendarNew = isTouched(wanted, 'calendar') && (!calendar || places.calendar === 'made')
+  const isCalendarNew = isTouched(wanted, 'calendar') && (calendar ? places.calendar === 'made' : !isWaiting)
   return {
     id,
     ...(isCalendarNew && { calendarId: joined(next.calendarId) }),

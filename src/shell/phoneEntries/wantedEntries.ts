@@ -28,6 +28,8 @@ export interface WantedEntries extends Holder {
   local?: LocalReminderPayload
   /** the other place stays as it is, in the phone and in the record */
   only?: Place
+  /** it waits to go on: the record names its last entries in a calendar until then, and so the phone that is to have it */
+  isWaiting?: boolean
   /** for which times, days and doses */
   madeFor: string
 }
@@ -75,6 +77,7 @@ export function remindEntries(remind: MirroredRemind, options: RemindOptions = {
   return {
     ...remindHolder(remind),
     only: options.only,
+    isWaiting: !isReminding(remind, today) && String(remind.remindWay ?? '').includes('2'),
     calendar: calendar && { ...calendar, calendarData: parts.flatMap((part) => part.calendar!.calendarData) },
     local: local && { ...local, data: parts.flatMap((part) => part.local!.data!) },
     madeFor: parts.map((part) => part.madeFor).join('|'),

@@ -323,20 +323,27 @@ const inSharedCalendar = async (phones: Handset[]) => {
   return { heard: ofCalendar(heard.flatMap((each) => each.heard)), planned: ofCalendar(heard[0]!.planned) }
 }
 
-test('a plan that a phone first sees while it is paused, and that is resumed there, stands in a shared calendar once', async () => {
-  user.mayWrite = false
-  const me = await newPerson()
-  const phones = [new Handset('HOM'), new Handset('IOS')] as const
-  const [first, second] = phones
-  await first.logIn(me)
-  await addPlan(first, '钙', '2')
-  await act(first, 'pause or resume')
-  await second.logIn(me)
-  await act(second, 'pause or resume')
-  for (const phone of [first, second, first, second]) await phone.look()
-  const { heard, planned } = await inSharedCalendar([...phones])
-  expect(heard).toEqual(planned)
-})
+test.each([
+  ['', {}],
+  [' and changed', { dose: 2 }],
+])(
+  'a plan that a phone first sees while it is paused%s, and that is resumed there, stands in a shared calendar once',
+  async (_, changes) => {
+    user.mayWrite = false
+    const me = await newPerson()
+    const phones = [new Handset('HOM'), new Handset('IOS')] as const
+    const [first, second] = phones
+    await first.logIn(me)
+    await addPlan(first, '钙', '2')
+    await act(first, 'pause or resume')
+    if ('dose' in changes) await change(first, changes)
+    await second.logIn(me)
+    await act(second, 'pause or resume')
+    for (const phone of [first, second, first, second]) await phone.look()
+    const { heard, planned } = await inSharedCalendar([...phones])
+    expect(heard).toEqual(planned)
+  },
+)
 
 test('a plan that no longer goes into a calendar leaves that of a phone that was to leave it alone, and had changed it', async () => {
   user.mayWrite = false
