@@ -154,7 +154,8 @@ test('an invited newcomer sees the guide first and keeps the invitation', async 
 })
 
 test('Back leaves the app on a tab and goes back elsewhere', async () => {
-  const page = await openApp({ shell: 'HOM', stored: { token: 'anything' } })
+  // One that nobody knows would bring a question after some seconds, and Back would close that.
+  const page = await openApp({ shell: 'HOM', stored: await newLogin() })
   await at(page, '/remindMeds')
   await tab(page, '我的').tap()
   await at(page, '/my')

@@ -174,7 +174,7 @@ test('another name than that of the medicine from the chest has its stock, and n
   await button('添加用药提醒').click()
   await button(/记录临时用药/).click()
   await name.fill('氯雷')
-  await button(/来自药箱/).click()
+  await button(/氯雷他定片.*来自药箱/).click()
   await name.fill('西替利嗪')
   await button('增加').click()
   await button('保存').click()
