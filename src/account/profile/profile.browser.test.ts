@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { $read } from '@/shell/backend/http.ts'
 import { localStore } from '@/shell/state/storage.ts'
@@ -46,4 +46,19 @@ test('another phone number needs the code that was sent to it; a wrong code is e
   await button('确认').click()
   await expect.element(page.getByText(`${phone.slice(0, 3)}****${phone.slice(7)}`, { exact: true })).toBeVisible()
   expect(localStore.get('phone')).toBe(phone)
+})
+
+test.each([
+  [true, /其他手机打开应用后会继续提醒/],
+  [false, /其他手机可能不会接着提醒/],
+])('who logs out reads what becomes of his other phones (network: %s)', async (isOnline, words) => {
+  await signInRegistered()
+  await openScreen('/accountDetails')
+  const leave = button('退出登录')
+  await expect.element(leave).toBeEnabled()
+  const network = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(isOnline)
+  await leave.click()
+  await expect.element(page.getByText(words)).toBeVisible()
+  await button('取消').click()
+  network.mockRestore()
 })

@@ -26,12 +26,11 @@ export function useLeave() {
 
   const signOut = () =>
     leave(async () => {
-      if (
-        !(await $modalOverlay.confirm(
-          '将清空所有的应用提醒，<br>闹钟需自行删除<br>此账号的其他手机打开应用后会继续提醒',
-        ))
-      )
-        return
+      // Without a network they do not learn that this phone no longer rings.
+      const others = navigator.onLine
+        ? '此账号的其他手机打开应用后会继续提醒'
+        : '现在没有网络，此账号的其他手机可能不会接着提醒'
+      if (!(await $modalOverlay.confirm(`将清空所有的应用提醒，<br>闹钟需自行删除<br>${others}`))) return
       await tellUnknown(await noteEarlier())
       await leaveAccount()
     })
