@@ -109,6 +109,24 @@ test('a medicine whose plans have ended is not in use, though the backend counts
   await expect.element(button('去关联')).toBeVisible()
 })
 
+test('a medicine is in use by a plan that names its case only under `cases`: nobody makes a second one', async () => {
+  await signInRegistered()
+  const id = await newCase()
+  const { data: reply } = await $post('/medicine/addMedicine', { medicineName: '孟鲁司特钠', medicineCount: 20 })
+  const medicineId = reply.data!.id
+  await $post('/case/addCaseMe', {}, { caseId: id, medicineId })
+  const takeUser = (await $get('/remind/takeUserList')).data![0]!.id
+  const plan = { takeUser, medicineId, medicineName: '孟鲁司特钠', takeTime: '08:00', caseId: id }
+  await $post('/remind/addRemind', plan)
+  const data = (await $get('/remind/getRemindList1')).data!.map((remind) => ({ ...remind, caseId: undefined }))
+  await failNext('/remind/getRemindList1', { data, times: 99 })
+  const detail = await detailOf(id)
+  const medicineList = detail.medicineList.map((medicine) => ({ ...medicine, remindCount: 0 }))
+  await answerNext('/case/caseDetail', { ...detail, medicineList })
+  await openScreen('/medicalRecordDetails', { id })
+  await shows('服用中')
+})
+
 test('a link can begin a new record, once; one without a case leads to the list', async () => {
   await signInRegistered()
   const id = await newCase()

@@ -63,7 +63,7 @@ export function usePrescription(caseId: Id, record: ShownCase) {
     const reminds = await $read('/remind/getRemindList1', { clockDate: today.value })
     if (!reminds) return
     const ofCase = plansByMedicine(
-      reminds.filter((remind) => sameId(remind.caseId, caseId)),
+      reminds.filter((remind) => sameId(caseIdOf(remind), caseId)),
       today.value,
     )
     counts.value = new Map([...ofCase].map(([id, plans]) => [id, plans.length]))
