@@ -45,7 +45,7 @@ test('whose phone is a day behind hears that these are not the doses of today', 
   await expect.element(notice).not.toBeInTheDocument()
   setClock(new Date(time - 24 * 3_600_000))
   await $get('/remind/takeUserList')
-  await finds(notice)
+  await expect.element(notice).toBeVisible()
   setClock(new Date(time))
   await $get('/remind/takeUserList')
   await expect.element(notice).not.toBeInTheDocument()

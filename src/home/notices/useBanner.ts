@@ -6,7 +6,7 @@ export const loadBanner = () => import('./NoticeBanner.vue')
 export const NoticeBanner = defineAsyncComponent(loadBanner)
 
 /** A text for a banner, once that is there to show it, and in nobody's way: see `useCalmText`. */
-export function useBannerText(wanted: Readonly<Ref<string>>, areCardsNew: () => boolean): Readonly<Ref<string>> {
+export function useBannerText(wanted: Readonly<Ref<string>>, comesAtOnce: () => boolean): Readonly<Ref<string>> {
   const text = ref('')
   watch(
     wanted,
@@ -16,5 +16,5 @@ export function useBannerText(wanted: Readonly<Ref<string>>, areCardsNew: () => 
     },
     { immediate: true },
   )
-  return useCalmText(text, areCardsNew)
+  return useCalmText(text, comesAtOnce)
 }

@@ -24,16 +24,15 @@ export function useNewCards(builds: Readonly<Ref<number>>): () => boolean {
 
 /**
  * A text whose banner pushes the cards down: under a finger that is on its way to a dose it comes only after a while without
- * any touch, or when the user comes to the screen, and finds it there. It goes at once. `areCardsNew`: it may come at once,
- * too.
+ * any touch, or when the user comes to the screen, and finds it there, unless it `comesAtOnce`. It goes at once.
  */
-export function useCalmText(wanted: Readonly<Ref<string>>, areCardsNew = () => false): Readonly<Ref<string>> {
+export function useCalmText(wanted: Readonly<Ref<string>>, comesAtOnce = () => false): Readonly<Ref<string>> {
   const text = ref('')
   let timer = 0
   const show = () => void (text.value = wanted.value)
   function wait(): void {
     window.clearTimeout(timer)
-    if (!wanted.value || areCardsNew()) show()
+    if (!wanted.value || comesAtOnce()) show()
     else if (text.value !== wanted.value) timer = window.setTimeout(show, untouched)
   }
   watch(wanted, wait)

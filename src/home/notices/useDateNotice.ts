@@ -12,7 +12,7 @@ const wrongDay = 20 * 60
 const momentText = (time: Date) => `${monthDayLabel(dayOfDate(time))} ${getDateTime(time, true)}`
 
 /** Tells whoever has a phone with a wrong date that the doses on show are those of another day. */
-export function useDateNotice(areCardsNew: () => boolean) {
+export function useDateNotice() {
   const closedOn = ref('')
   const text = useBannerText(
     computed(() => {
@@ -20,7 +20,8 @@ export function useDateNotice(areCardsNew: () => boolean) {
       if (!isWrong || closedOn.value === today.value) return ''
       return `手机的日期不对，今天其实是${monthDayLabel(dayOfDate(serverNow()))}，这里的用药不是今天的`
     }),
-    areCardsNew,
+    // It waits for no hand to rest: whoever ticks off a dose meanwhile does so for another day.
+    () => true,
   )
   const open = () =>
     void $modalOverlay.alert({
