@@ -21,5 +21,8 @@ export function passNight(): void {
   if (isNight(new Date())) setClock(`${dayOfDate(new Date())}T10:20`)
 }
 
-/** The same for any dose of the day: at this hour none is so far ahead that yesterday's could be meant. */
-export const passQuestions = (): void => setClock(`${dayOfDate(new Date())}T20:59`)
+/**
+ * The same for any dose of the day until 23:30: at this hour none is so far ahead that yesterday's could be meant. In a run
+ * after midnight it is not yet so late that the phone counts as a day off, which moves the cards.
+ */
+export const passQuestions = (): void => setClock(`${dayOfDate(new Date())}T20:35`)

@@ -100,7 +100,7 @@ test('an amount goes with its dose on its day, alone or with the others, and end
 })
 
 test('a dose that was taken stays in its place for a moment, goes below the others, and its amount can still be changed', async () => {
-  await addReminds({ medicineName: '钙片', takeTime: '00:00;23:59' })
+  await addReminds({ medicineName: '钙片', takeTime: '00:00;23:30' })
   await openView(2)
   await dose('00:00 钙片').click()
   await expect.element(dose('00:00 钙片')).toBeChecked()
@@ -121,24 +121,24 @@ test('a dose that was taken stays in its place for a moment, goes below the othe
 })
 
 test('the icons ask before a whole time is taken, and show nothing that is not stored', async () => {
-  await addReminds({ medicineName: '钙片', takeTime: '23:59' }, { medicineName: '铁片', takeTime: '23:59' })
+  await addReminds({ medicineName: '钙片', takeTime: '23:30' }, { medicineName: '铁片', takeTime: '23:30' })
   await openView(3)
-  await button('23:59 一键打卡').click()
-  await expect.element(page.getByText('(23:59) 服药一键打卡')).toBeVisible()
+  await button('23:30 一键打卡').click()
+  await expect.element(page.getByText('(23:30) 服药一键打卡')).toBeVisible()
   await button('取消').click()
-  await dose('23:59 钙片').click()
-  await expect.element(dose('23:59 钙片')).toBeChecked()
-  expect(await stored()).toEqual(['钙片 23:59'])
+  await dose('23:30 钙片').click()
+  await expect.element(dose('23:30 钙片')).toBeChecked()
+  expect(await stored()).toEqual(['钙片 23:30'])
 
   await failNext('/remind/clockInBatch', { code: 1005 })
-  await button('23:59 一键打卡').click()
+  await button('23:30 一键打卡').click()
   await button('确认').click()
-  await expect.element(page.getByRole('button', { name: '23:59 一键打卡' })).toHaveAttribute('aria-busy', 'false')
-  await expect.element(dose('23:59 铁片')).not.toBeChecked()
-  await button('23:59 一键打卡').click()
+  await expect.element(page.getByRole('button', { name: '23:30 一键打卡' })).toHaveAttribute('aria-busy', 'false')
+  await expect.element(dose('23:30 铁片')).not.toBeChecked()
+  await button('23:30 一键打卡').click()
   await button('确认').click()
-  await expect.element(button('23:59 取消全部')).toBeVisible()
-  expect(await stored()).toEqual(['钙片 23:59', '铁片 23:59'])
+  await expect.element(button('23:30 取消全部')).toBeVisible()
+  expect(await stored()).toEqual(['钙片 23:30', '铁片 23:30'])
 })
 
 test('the icons ask only once where the day is in question', async () => {

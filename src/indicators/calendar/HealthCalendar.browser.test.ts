@@ -23,7 +23,7 @@ async function addRemind(medicineName: string, plan: Partial<RemindBody> = {}) {
   const { data: people } = await $get('/remind/takeUserList')
   await $post('/remind/addRemind', {
     medicineName,
-    takeTime: '00:10;23:50',
+    takeTime: '00:10;23:30',
     dose: '1',
     unit: '片',
     takeUser: people![0]!.id,
@@ -47,13 +47,13 @@ test('a tick colours its day, reaches the home screen, and earns the plant with 
   await shows('打卡成功')
   expect(isTold('reminders')).toBe(true)
   expect(readTodayPlant()).toBeUndefined()
-  await dose('降压片', '23:50').click()
+  await dose('降压片', '23:30').click()
   await expect.element(cell(today)).toHaveAccessibleName(/全部服用/)
   await vi.waitFor(() => expect(readTodayPlant()?.plant).toBeTruthy())
 
   // What has just been taken takes no tap for a while.
   await new Promise((resolve) => setTimeout(resolve, 2100))
-  await dose('降压片', '23:50').click()
+  await dose('降压片', '23:30').click()
   await shows('打卡取消成功')
   await expect.element(cell(today)).toHaveAccessibleName(/部分服用/)
   expect(readTodayPlant()).toBeUndefined()

@@ -23,7 +23,7 @@ async function addMember(nickName: string, medicineName: string): Promise<TakeUs
   const member = (await $post('/remind/addTakeUser', { nickName, avatar: '', userCategory: 1, id: '' })).data.data!
   await $post('/remind/addRemind', {
     medicineName,
-    takeTime: '00:10;23:50',
+    takeTime: '00:10;23:30',
     dose: '1',
     unit: '片',
     takeUser: member.id,
@@ -43,7 +43,7 @@ beforeEach(async () => {
 
 test('nothing of one person shows under another, not even an answer that comes late', async () => {
   await openScreen('/patientDetails', queryOf(mother))
-  await expect.element(dose('降压片', '23:50')).toBeVisible()
+  await expect.element(dose('降压片', '23:30')).toBeVisible()
   await $routPush('/remindMeds')
 
   const release = await holdNext('/remind/getRemindClockList')
@@ -52,7 +52,7 @@ test('nothing of one person shows under another, not even an answer that comes l
   await expect.element(page.getByText('降压片')).not.toBeInTheDocument()
   await $routPush('/remindMeds')
   await $routPush({ path: '/patientDetails', query: queryOf(mother) })
-  await expect.element(dose('降压片', '23:50')).toBeVisible()
+  await expect.element(dose('降压片', '23:30')).toBeVisible()
   await release()
   await new Promise((resolve) => setTimeout(resolve, 300))
   expect(document.body.textContent).not.toContain('鱼油')
@@ -61,7 +61,7 @@ test('nothing of one person shows under another, not even an answer that comes l
   // By an address that names no day the user means the person whom he has left.
   await $routPush('/remindMeds')
   await $routPush('/patientDetails')
-  await expect.element(dose('降压片', '23:50')).toBeVisible()
+  await expect.element(dose('降压片', '23:30')).toBeVisible()
 })
 
 test('whoever shares his own medicine has a day of his own, and a name that is not the user’s', async () => {
@@ -72,24 +72,24 @@ test('whoever shares his own medicine has a day of his own, and a name that is n
     { ...own, id: 2, medicineName: '华法林', takeUser: 2, isShare: '1' },
   ])
   await openScreen('/patientDetails', { takeUser: '2', userId: '', time: timeOf(today) })
-  await expect.element(dose('华法林', '23:50')).toBeVisible()
+  await expect.element(dose('华法林', '23:30')).toBeVisible()
   await expect.element(page.getByRole('heading', { name: '他人', exact: true })).toBeVisible()
   await expect.element(page.getByText('钙片')).not.toBeInTheDocument()
 })
 
 test('the day goes on at midnight, and what was taken the day before is due again', async () => {
-  setClock(`${today}T23:50:00`)
+  setClock(`${today}T23:30:00`)
   await openScreen('/patientDetails', queryOf(mother))
-  await dose('降压片', '23:50').click()
-  await expect.element(dose('降压片', '23:50')).toBeChecked()
+  await dose('降压片', '23:30').click()
+  await expect.element(dose('降压片', '23:30')).toBeChecked()
   setClock(`${addDays(today, 1)}T07:00:00`)
   await shows(new RegExp(`^今天.*${Number(addDays(today, 1).slice(8))}日`))
-  await expect.element(dose('降压片', '23:50')).not.toBeChecked()
+  await expect.element(dose('降压片', '23:30')).not.toBeChecked()
 })
 
 test('only a day on which nobody has a dose left grows a plant', async () => {
   await openScreen('/patientDetails', queryOf(mother))
-  for (const time of ['00:10', '23:50']) await dose('降压片', time).click()
+  for (const time of ['00:10', '23:30']) await dose('降压片', time).click()
   await vi.waitFor(async () => {
     const { data } = await $get('/remind/getRemindList1', { clockDate: today })
     expect(data!.flatMap(({ clockList }) => clockList)).toHaveLength(2)
@@ -97,7 +97,7 @@ test('only a day on which nobody has a dose left grows a plant', async () => {
   expect(readTodayPlant()).toBeUndefined()
   await $routPush('/remindMeds')
   await $routPush({ path: '/patientDetails', query: queryOf(father) })
-  for (const time of ['00:10', '23:50']) await dose('鱼油', time).click()
+  for (const time of ['00:10', '23:30']) await dose('鱼油', time).click()
   await vi.waitFor(() => expect(readTodayPlant()?.plant).toBeTruthy())
 })
 
@@ -127,7 +127,7 @@ test('a day that could not be read is not an empty one, and an older state says 
   await failNext('/remind/getRemindClockList', { lost: true })
   await $routPush('/patientDetails')
   await shows(/没有更新成功/)
-  await expect.element(dose('降压片', '23:50')).toBeVisible()
+  await expect.element(dose('降压片', '23:30')).toBeVisible()
 })
 
 test('a remark stays in its field until it is stored, and a new reminder is for the person', async () => {
