@@ -234,12 +234,15 @@ test('who takes a dose that somebody else has ticked off before is told so, and 
   const { id: remindId } = (await $get('/remind/getRemindList1')).data!.find(
     ({ medicineName }) => medicineName === '钙片',
   )!
+  // A late answer to an earlier test would have the day read again, and its tick show before the tap.
+  const release = await holdNext('/remind/getRemindClockList', { times: 99 })
   await $post('/remind/clockIn', { remindId, clockDate: today, clockTime: '08:00' }, { count: 3 })
   const { data } = await $get('/remind/getRemindList1', { clockDate: today })
   const { id } = data!.flatMap(({ clockList }) => clockList!)[0]!
   await $post('/remind/updateClock', { id, createTime: `${today} 00:02:00` })
   await dose('钙片', '08:00').click()
   await expect.element(page.getByRole('dialog').getByText('钙片：00:02 打的卡')).toBeVisible()
+  await release()
   await page.getByRole('button', { name: '知道了' }).click()
   // A new one is not told.
   await dose('鱼油', '08:00').click()
