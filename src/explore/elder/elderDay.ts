@@ -1,9 +1,10 @@
 import type { Remind } from '@/contract/remind.ts'
 import type { DayCard } from '@/domain/daySchedule.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
-import { dayNumber, dayOfDate, minuteOfDay } from '@/domain/days.ts'
+import { dayNumber, dayOfDate, minuteOfDay, secondNumber } from '@/domain/days.ts'
 import { isNight } from '@/domain/doseWindow.ts'
 import { isStockEntered, stockDays } from '@/domain/stockTip.ts'
+import { instantOf } from '@/domain/tzAdapter.ts'
 
 /** The day in large print: its doses in three parts, one of which shows. */
 
@@ -67,7 +68,7 @@ const firstDose = 3 * 3_600_000
  */
 function isBeforePlan({ card, minutes }: Pick<Entry, 'card' | 'minutes'>, now: Date): boolean {
   if (dayNumber(card.remindTime) !== dayNumber(dayOfDate(now))) return false
-  const made = Date.parse(`${card.createTime?.replace(' ', 'T')}+08:00`)
+  const made = instantOf(secondNumber(card.createTime))
   const due = new Date(now).setHours(0, minutes, 0, 0)
   return made <= now.getTime() && made - due > firstDose
 }
