@@ -168,6 +168,7 @@ test('a medicine that the search finds is in use only while a plan of it runs, a
   await expect.element(card('薄荷片')).toHaveTextContent('服用中')
   await expect.element(card('薄荷膏')).not.toHaveTextContent('服用中')
   await button('薄荷膏：更多操作').click()
+  await failNext('/medicine/deleteMedicine', { lost: true, done: true })
   await button('删除').click()
   await button('确认').click()
   await shows('删除成功')

@@ -51,6 +51,7 @@ test('only notes in sight are deleted, and only once the backend has agreed', as
   await button('确认').click()
   await message('稍后再试')
   await shows(['头痛', '头晕'])
+  await failNext('/case/deleteNote', { lost: true, done: true })
   await button('删除').click()
   await button('确认').click()
   await shows(['头痛'])

@@ -74,12 +74,14 @@ test.each<ShellName>(['Android', 'IOS', 'HOM', 'OpenHarmony'])(
     await failNext('/consultation/deleteConsultation', { lost: true })
     await failNext('/consultation/getAllConsultationList', { status: 500 })
     expect(await deleteVisit(visit!)).toBe(false)
+    await message('服务器无响应，请稍后重试')
     await isInStep(phone, caseId)
 
     await failNext('/consultation/deleteConsultation', { lost: true, done: true })
     await button('编辑').click()
     await button('删除第1次复诊').click()
     await message('暂无数据')
+    await expect.element(page.getByText('服务器无响应')).not.toBeInTheDocument()
     expect(phone.calendar).toEqual([])
   },
 )

@@ -2,7 +2,7 @@ import { isSuccess } from '@/contract/core.ts'
 import type { Consultation } from '@/contract/consultation.ts'
 import { logCase } from '@/shell/records/activityLog.ts'
 import { isUnanswered } from '@/shell/backend/createOnce.ts'
-import { $post, $read, BizError } from '@/shell/backend/http.ts'
+import { $post, $read, BizError, mayHaveArrived, tellFailure } from '@/shell/backend/http.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { removeEntries, replaceEntries, savedBy } from '@/shell/phoneEntries/entries.ts'
 import type { IdsToStore, Places, Saved } from '@/shell/phoneEntries/entries.ts'
@@ -87,7 +87,10 @@ export async function deleteVisit(visit: Consultation): Promise<boolean> {
     tellRefusal(error)
     // The answer may have been lost, or somebody was faster.
     const left = await $read('/consultation/getAllConsultationList', { caseId: visit.caseId })
-    if (!left || left.some(({ id }) => id === visit.id)) return false
+    if (!left || left.some(({ id }) => id === visit.id)) {
+      if (mayHaveArrived(error)) tellFailure(error)
+      return false
+    }
   }
   tellScreens('cases')
   logCase(visit.caseId, 'visitDeleted', { text: visit.content })

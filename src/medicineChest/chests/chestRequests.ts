@@ -4,17 +4,27 @@ import type { MedicineChest } from '@/contract/medicine.ts'
 import type { TakeUser } from '@/contract/takeUser.ts'
 import { logChest } from '@/shell/records/activityLog.ts'
 import { $create } from '@/shell/backend/createOnce.ts'
-import { $post, $read } from '@/shell/backend/http.ts'
+import { $post, $read, mayHaveArrived, tellFailure } from '@/shell/backend/http.ts'
 import { loginHolds } from '@/shell/backend/loginHolds.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
 
 /**
  * Whether a change of the chest was carried out. An ordinary refusal is told in the backend's words; any other failure was
- * told before.
+ * told before. For a request by `postInDoubt`, `isStoredSo` looks whether that was done whose answer is lost.
  */
-export async function isDone(request: Promise<{ data: Reply<unknown> }>): Promise<boolean> {
-  const reply = (await request.catch(() => undefined))?.data
+export async function isDone(
+  request: Promise<{ data: Reply<unknown> }>,
+  isStoredSo?: () => Promise<boolean>,
+): Promise<boolean> {
+  const reply = await request.then(
+    ({ data }) => data,
+    async (error) => {
+      if (!isStoredSo || !mayHaveArrived(error)) return undefined
+      if (await isStoredSo()) return { code: 200, data: null } as const
+      tellFailure(error)
+    },
+  )
   if (reply && !isSuccess(reply) && !(await loginHolds({ isAction: true }))) return false
   return isStored(reply)
 }

@@ -4,13 +4,14 @@ import type { Id, Reply } from '@/contract/core.ts'
 import type { MedicineChest } from '@/contract/medicine.ts'
 import { escapeHtml } from '@/domain/text.ts'
 import { logChest } from '@/shell/records/activityLog.ts'
-import { $post } from '@/shell/backend/http.ts'
+import { $post, $read, postInDoubt } from '@/shell/backend/http.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { $routPush } from '@/shell/navigation/router.ts'
 import { ToastSuccess } from '@/shell/toast/toast.ts'
 import type { FilledCategory } from '@/widgets/move/useChestCategories.ts'
 import { imageCache } from '@/widgets/storage/imageCache.ts'
 import { isDone } from '../chests/chestRequests.ts'
+import { isShared } from '../chests/chestRules.ts'
 import type { ListedMedicine } from './listedMedicine.ts'
 
 /**
@@ -101,10 +102,13 @@ export function useMedicineOperations(host: OperationsHost) {
   }
 
   /** One change at a time. */
-  async function change(request: () => Promise<{ data: Reply<unknown> }>): Promise<boolean> {
+  async function change(
+    request: () => Promise<{ data: Reply<unknown> }>,
+    isStoredSo?: () => Promise<boolean>,
+  ): Promise<boolean> {
     if (isBusy.value) return false
     isBusy.value = true
-    const done = await isDone(request())
+    const done = await isDone(request(), isStoredSo)
     isBusy.value = false
     if (!done) host.onFailed()
     return done
@@ -147,6 +151,21 @@ export function useMedicineOperations(host: OperationsHost) {
     return true
   }
 
+  /** Whether no list has any of them: neither that of the user's own, nor those of shared chests. */
+  async function areGone(medicines: readonly ListedMedicine[]): Promise<boolean> {
+    const chests = host
+      .chests()
+      .filter((chest) => isShared(chest) && medicines.some((one) => chestOf(one) === chest.id))
+    const lists = await Promise.all([
+      $read('/medicine/findByCategory'),
+      ...chests.map(async ({ id: medicineChestId }) => {
+        const chest = await $read('/medicine/getShareMedicineChestInfo', { medicineChestId })
+        return chest?.medicineList
+      }),
+    ])
+    return lists.every((list) => list && !list.some(({ id }) => medicines.some((one) => one.id === id)))
+  }
+
   function noteDeleted(medicines: readonly ListedMedicine[]): void {
     imageCache.removeImageCacheByIds(medicines.map(({ image }) => image))
     for (const { medicineChestId, medicineName: text } of medicines) {
@@ -160,7 +179,13 @@ export function useMedicineOperations(host: OperationsHost) {
     if (!medicines.length) return ToastSuccess('请勾选需要删除的药品~')
     if ((await refuseLinked(medicines)) || !(await agreed('确定删除选中的药品？'))) return
     const ids = medicines.map(({ id }) => ({ id }))
-    if (!(await change(() => $post('/medicine/deleteMedicineBatch', ids)))) return
+    if (
+      !(await change(
+        () => postInDoubt('/medicine/deleteMedicineBatch', ids),
+        () => areGone(medicines),
+      ))
+    )
+      return
     chosenIds.value = []
     host.onDeleted(medicines, 'several')
     noteDeleted(medicines)
@@ -168,7 +193,13 @@ export function useMedicineOperations(host: OperationsHost) {
 
   async function deleteSection(medicine: ListedMedicine): Promise<void> {
     if ((await refuseLinked([medicine])) || !(await agreed(host.question ?? '确定删除该药品吗？'))) return
-    if (!(await change(() => $post('/medicine/deleteMedicine', { id: medicine.id })))) return
+    if (
+      !(await change(
+        () => postInDoubt('/medicine/deleteMedicine', { id: medicine.id }),
+        () => areGone([medicine]),
+      ))
+    )
+      return
     ToastSuccess('删除成功')
     host.onDeleted([medicine], 'one')
     noteDeleted([medicine])

@@ -277,6 +277,7 @@ test('what is written here is a record of the reminder, until it is deleted', as
   await page.getByRole('dialog').getByRole('button', { name: '确认' }).click()
   await shows('稍后再试')
   await expect.element(record).toBeVisible()
+  await failNext('/remindFeedback/deleteRemindFeedback', { lost: true, done: true })
   await button('删除这条记录').click()
   await page.getByRole('dialog').getByRole('button', { name: '确认' }).click()
   await shows('记录删除成功')
