@@ -1,3 +1,4 @@
+import type { LocalReminderPayload } from '@/contract/native.ts'
 import { dayOfDate } from '@/domain/days.ts'
 import type { HeldEntries, Place } from '@/domain/heldEntries.ts'
 import { now } from '../time/now.ts'
@@ -15,7 +16,14 @@ interface Difference {
   wanted: WantedEntries
 }
 
-const isHeld = ({ wanted, held }: Difference, place: Place) => Boolean(wanted[place]) === Boolean(held[idField[place]])
+/** On the last day of a plan its local reminders are for other weekdays than before. */
+const daysOf = (local?: LocalReminderPayload) => String(local?.data?.map(({ weeks, freq }) => weeks ?? freq))
+const isForOtherDays = ({ wanted: { local }, held }: Difference) =>
+  Boolean(local && held.local && held.localhostId) && daysOf(local) !== daysOf(held.local)
+
+const isHeld = (difference: Difference, place: Place) =>
+  Boolean(difference.wanted[place]) === Boolean(difference.held[idField[place]]) &&
+  !(place === 'local' && isForOtherDays(difference))
 const isOver = ({ wanted }: Difference) => !wanted.calendar && !wanted.local
 
 /** Undefined: nothing is to be done, or the phone has never been asked for this record. */

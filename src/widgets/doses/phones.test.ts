@@ -276,6 +276,32 @@ test('what somebody has saved without an answer, before he logged out, keeps the
   expect(await titlesIn(phone)).toEqual(['复查'])
 })
 
+test.each([
+  ['IOS', {}],
+  ['HOM', {}],
+  ['OpenHarmony', { repeatWeekFrequency: '["五","六"]' }],
+] as const)(
+  'an %s phone that is looked at before the last ring of a plan does not ring the morning after: %o',
+  async (shell, days) => {
+    const phone = new Handset(shell)
+    await phone.logIn(await newPerson())
+    await phone.use(() => {
+      const medicine = { medicineName: '钙', takeTime: '08:00;20:00', dose: 1, unit: '片', takeUser: '', ...days }
+      const period = { remindTime: '2027-01-28', remindTimeEnd: '2027-01-29' }
+      return createRemind('/remind/addRemind', { ...medicine, ...period, isOneself: 1, remindWay: '2,3' }, true)
+    })
+    const rings = () =>
+      phone.use(({ calendar, reminders }) => [...calendar, ...reminders].map(({ next }) => next?.slice(5)).sort())
+    nextMorning()
+    await phone.look()
+    expect(await rings()).toEqual(['01-29 08:00', '01-29 08:00', '01-29 20:00', '01-29 20:00'])
+    vi.setSystemTime('2027-01-29T20:00:20')
+    await phone.look()
+    vi.setSystemTime('2027-01-30T07:00')
+    expect(await rings()).not.toContain('01-30 08:00')
+  },
+)
+
 const off = { medicineCountSwitch: '1', medicineExpirationSwitch: '1', wxMessageSwitch: '1' } as const
 const allOff = { remindOneSwitch: '1', remindTwoSwitch: '1', ...off } as const
 
