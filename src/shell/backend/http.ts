@@ -191,12 +191,6 @@ export function noRecord(message: string, { saysGone }: GetOptions = {}): never 
   throw new BizError(message, { code: 1004 }, undefined)
 }
 
-/** A request that was given up may still succeed for so long: until then "not found" is no answer. */
-export const doubtLasts = 3 * 60_000
-
-/** When to look again at what became of a request without an answer. */
-export const laterLooks = [10_000, 60_000, doubtLasts]
-
 /** Whether the backend may have done what it was asked to, though no answer came or only a broken one. */
 export function mayHaveArrived(error: unknown): boolean {
   if (error instanceof BizError) return error.bizCode === undefined

@@ -5,7 +5,7 @@ import { remindAttempts } from './remindAttempts.ts'
 import { createRemind, findCreated } from './remindCreation.ts'
 import type { Creation } from './remindCreation.ts'
 
-vi.mock('../backend/http.ts', () => ({ $post: vi.fn(), laterLooks: [10_000, 60_000] }))
+vi.mock('../backend/http.ts', () => ({ $post: vi.fn() }))
 vi.mock('../phoneEntries/entries.ts', () => ({ removeEntries: vi.fn() }))
 vi.mock('../phoneEntries/wantedEntries.ts', () => ({ remindHolder: vi.fn() }))
 vi.mock('./remindCreation.ts', () => ({ createRemind: vi.fn(), findCreated: vi.fn() }))

@@ -1,7 +1,8 @@
 import { isSuccess, isYes } from '@/contract/core.ts'
 import type { Remind, RemindBody } from '@/contract/remind.ts'
 import { dayOf } from '@/domain/days.ts'
-import { $post, laterLooks } from '../backend/http.ts'
+import { lookLater } from '../backend/findLate.ts'
+import { $post } from '../backend/http.ts'
 import { $modalOverlay } from '../popups/modalOverlay.ts'
 import { removeEntries } from '../phoneEntries/entries.ts'
 import type { Places } from '../phoneEntries/entries.ts'
@@ -96,13 +97,11 @@ async function removeReplaced(remind: Remind): Promise<boolean> {
  * on which he has ticked a dose by then stays.
  */
 function removeLate({ body, since }: Attempt): void {
-  for (const wait of laterLooks) {
-    window.setTimeout(async () => {
-      const found = await findCreated(body, since)
-      if (found.outcome !== 'created' || (!isYes(body.isAsNeed) && found.remind.clockList?.length)) return
-      if (await removeReplaced(found.remind)) tellScreens('reminders', 'chest')
-    }, wait)
-  }
+  lookLater(async () => {
+    const found = await findCreated(body, since)
+    if (found.outcome !== 'created' || (!isYes(body.isAsNeed) && found.remind.clockList?.length)) return
+    if (await removeReplaced(found.remind)) tellScreens('reminders', 'chest')
+  })
 }
 
 /** A deleted dose stays out of the stock, and this one was taken only once. */

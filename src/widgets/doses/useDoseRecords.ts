@@ -4,15 +4,8 @@ import type { Remind, RemindClock } from '@/contract/remind.ts'
 import { remindOfDetails } from '@/domain/doseClock.ts'
 import { timeOfAdministrations } from '@/domain/doseSlots.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
-import {
-  $post,
-  BizError,
-  isNotThere,
-  laterLooks,
-  mayHaveArrived,
-  postUnseen,
-  tellFailure,
-} from '@/shell/backend/http.ts'
+import { lookLater } from '@/shell/backend/findLate.ts'
+import { $post, BizError, isNotThere, mayHaveArrived, postUnseen, tellFailure } from '@/shell/backend/http.ts'
 import type { PostResponse } from '@/shell/backend/http.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
@@ -164,7 +157,7 @@ export function useDoseRecords(day: DoseDay) {
       for (const id of remindIds) unsure.set(id, nextVersion(id))
       tellScreens('reminders', 'chest')
       // The backend may still carry it out after this first look.
-      for (const wait of laterLooks) window.setTimeout(lookAnew, wait)
+      lookLater(lookAnew)
       const wereDone = await areDone(remindIds, isDone)
       if (wereDone) tellLate()
       else tellFailure(error)
