@@ -62,7 +62,7 @@ test.each<[string, Flag, object]>([
   [
     'was measured before, and recorded today',
     flag('glucose', [field([value('9', '2025-03-01 08:00', { createTime: '2025-03-12 09:00:00' })])]),
-    { status: 'high', count: 1, relTime: '今天' },
+    { status: 'high', count: 1, relTime: '03/01' },
   ],
   [
     'holds words',

@@ -2,7 +2,15 @@ import type { Flag, FlagRecord } from '@/contract/qualitative.ts'
 import type { Id } from '@/contract/core.ts'
 import { isStoredTime, toDate } from '@/domain/dates.ts'
 import { addDays, dayDiff, dayOf } from '@/domain/days.ts'
-import { indicatorName, isBlank, measuredAt, measuredTime, pickLatestVal, unitsOf } from '@/domain/indicators.ts'
+import {
+  indicatorName,
+  isBlank,
+  measuredAt,
+  measuredTime,
+  pickLatestVal,
+  storedTime,
+  unitsOf,
+} from '@/domain/indicators.ts'
 import { indicatorStatus, judgeValue } from '@/domain/metricVerdict.ts'
 import { indicatorKind } from '@/widgets/indicator/indicatorCatalogue.ts'
 import type { IndicatorKind } from '@/widgets/indicator/indicatorCatalogue.ts'
@@ -20,7 +28,7 @@ export interface IndicatorItem {
   /** of each field the newest value: "131/79" */
   latestVal: string
   unit: string
-  /** how old that is: "今天", "3天前", "12/28" */
+  /** when that was measured: "今天", "3天前", "12/28" */
   relTime: string
   latestTs: number
   status: 'high' | 'low' | 'normal' | 'none'
@@ -73,12 +81,12 @@ function rounded(value: string): string {
   return Number.isNaN(number) ? String(value) : String(Math.round(number * 10) / 10)
 }
 
-function ageText(recorded: string, today: string): string {
-  if (!dayOf(recorded)) return ''
-  const days = dayDiff(today, recorded)
+function ageText(measured: string, today: string): string {
+  if (!dayOf(measured)) return ''
+  const days = dayDiff(today, measured)
   if (days < 1) return '今天'
   if (days === 1) return '昨天'
-  return days < 7 ? `${days}天前` : dayOf(recorded).slice(5).replace('-', '/')
+  return days < 7 ? `${days}天前` : dayOf(measured).slice(5).replace('-', '/')
 }
 
 /** `until`: nothing that was measured later counts, "2025-03-04 23:59:59". */
@@ -112,7 +120,7 @@ function buildIndicatorItem(
     count,
     latestVal: latest.map(({ value }) => rounded(value.fieldVal)).join('/'),
     unit: unitsOf(latest.map(({ field }) => field)),
-    relTime: ageText(newest.value.createTime, today),
+    relTime: ageText(storedTime(newest.value), today),
     latestTs: newest.ts,
     status: count ? statusOf(known, kind) : 'none',
   }
