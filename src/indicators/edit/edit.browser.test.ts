@@ -27,9 +27,12 @@ test('a new range and reward add no measurement; a new value adds its own, once'
   await page.getByRole('textbox', { name: '达成奖励' }).fill('一双新鞋')
   await failNext('/qualitative/addQualitativeVal', { code: 1005 })
   await button('保存').click()
+  await expect.element(page.getByText(/已有的数值不会换算/)).toBeVisible()
+  await button('确认').click()
   await expect.element(page.getByText('操作失败，请重试')).toBeVisible()
   await expect.element(page.getByRole('textbox', { name: '达成奖励' })).toHaveValue('一双新鞋')
   await button('保存').click()
+  await button('确认').click()
   await isAt('/remindMeds')
 
   const after = await read('我的血压')
