@@ -3,6 +3,7 @@ import { openPhotos } from '@/shell/photoViewer/index.ts'
 import { base64ToBlob } from '@/shell/pictures/uploadAddress.ts'
 import { breathe } from '@/shell/screen/breathe.ts'
 import { onOtherPerson } from '@/shell/state/enterAccount.ts'
+import { ToastError } from '@/shell/toast/toast.ts'
 import { imageCache } from './imageCache.ts'
 import { imageTile } from './imageIcon.ts'
 
@@ -85,6 +86,7 @@ export async function openWhole(keys: readonly string[], first: string): Promise
     const key = keys[at]
     if (key === undefined || addresses[at]) return
     const address = await addressOf(key)
+    if (!address && isOpen && at === shown) ToastError('图片没有打开，请检查网络后重试', 3000)
     if (isNear(at) && !addresses[at]) addresses[at] = address
     else free(key, address)
   }

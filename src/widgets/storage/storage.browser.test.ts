@@ -163,12 +163,17 @@ test('of many photos the tiles stay and the last few whole; a tap on any still s
   await closed
 })
 
-test('a photo that could not be fetched keeps its place, and comes when the phone is looked at again', async () => {
+test('a photo that could not be fetched says so when it is tapped, and comes when the phone is looked at again', async () => {
   const key = await imageCache.getTmpSecret(drawPicture())
   await failNext(credentials, { status: 500 })
   await render(RecordPhotos, { props: { photos: `${key},` } })
   const photo = page.getByRole('button', { name: '查看第1张照片' })
   await vi.waitFor(() => expect(photo.element().querySelector('svg')).not.toBeNull())
+
+  await failNext(credentials, { code: 401 })
+  await photo.click()
+  await expect.element(page.getByText('图片没有打开，请检查网络后重试')).toBeVisible()
+  await page.getByRole('button', { name: '关闭' }).click()
   document.dispatchEvent(new Event('visibilitychange'))
   await vi.waitFor(() => expect(photo.element().querySelector('img')?.naturalWidth).toBeGreaterThan(0))
 })
