@@ -335,3 +335,15 @@ test('leaving the mode opens the application again; the Back key only closes the
   await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/remindMeds'))
   expect([localStore.get('miniRemind'), document.documentElement.className]).toEqual(['false', ''])
 })
+
+test('whoever has a phone with a wrong date reads here too that these are not the doses of today', async () => {
+  const time = Date.now()
+  setClock(new Date(time + 24 * 3_600_000))
+  await signInRegistered()
+  await addRemind({})
+  await openScreen('/elderMode')
+  const notice = page.getByText('手机的日期不对')
+  await expect.element(notice).toBeVisible()
+  setClock(new Date(time))
+  await expect.element(notice).not.toBeInTheDocument()
+})

@@ -2,12 +2,9 @@ import { computed, ref } from 'vue'
 import { getDateTime } from '@/domain/dates.ts'
 import { dayOfDate, monthDayLabel } from '@/domain/days.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
-import { minute, now, today } from '@/shell/time/now.ts'
-import { minutesAhead, serverNow } from '@/shell/time/serverClock.ts'
+import { now, today } from '@/shell/time/now.ts'
+import { realDay, serverNow } from '@/shell/time/serverClock.ts'
 import { useBannerText } from './useBanner.ts'
-
-/** In minutes. Whoever is off by less may have set the clock by hand for a journey. */
-const wrongDay = 20 * 60
 
 const momentText = (time: Date) => `${monthDayLabel(dayOfDate(time))} ${getDateTime(time, true)}`
 
@@ -15,11 +12,11 @@ const momentText = (time: Date) => `${monthDayLabel(dayOfDate(time))} ${getDateT
 export function useDateNotice() {
   const closedOn = ref('')
   const text = useBannerText(
-    computed(() => {
-      const isWrong = minute.value && Math.abs(minutesAhead.value ?? 0) >= wrongDay
-      if (!isWrong || closedOn.value === today.value) return ''
-      return `手机的日期不对，今天其实是${monthDayLabel(dayOfDate(serverNow()))}，这里的用药不是今天的`
-    }),
+    computed(() =>
+      realDay.value && closedOn.value !== today.value
+        ? `手机的日期不对，今天其实是${monthDayLabel(realDay.value)}，这里的用药不是今天的`
+        : '',
+    ),
     // It waits for no hand to rest: whoever ticks off a dose meanwhile does so for another day.
     () => true,
   )

@@ -1,5 +1,6 @@
-import { readonly, ref } from 'vue'
-import { now } from './now.ts'
+import { computed, readonly, ref } from 'vue'
+import { dayOfDate } from '@/domain/days.ts'
+import { minute, now } from './now.ts'
 
 /** What the server's answers tell of this phone's clock, which its user or an empty battery may have set wrong. */
 
@@ -19,3 +20,11 @@ export function noteServerTime(askedAt: Date, { date, age }: Record<string, stri
 
 /** The present time by the server's clock, as far as it is known. */
 export const serverNow = (): Date => new Date(now().getTime() - (lead.value ?? 0) * 60_000)
+
+/** In minutes. Whoever is off by less may have set the clock by hand for a journey. */
+const wrongDay = 20 * 60
+
+/** The day that it really is, while the phone's date is wrong: the doses that show as today's are not. */
+export const realDay = computed(() =>
+  minute.value && Math.abs(lead.value ?? 0) >= wrongDay ? dayOfDate(serverNow()) : undefined,
+)
