@@ -8,7 +8,7 @@ import { $read } from '@/shell/backend/http.ts'
 import { afterLogin, goOnMovingIn } from '@/shell/login/afterLogin.ts'
 import { leaveAccount } from '@/shell/login/leaveAccount.ts'
 import { findLogin, loginDecided } from '@/shell/login/startLogin.ts'
-import { followRecords, followWater, renewLostReminders } from '@/shell/phoneEntries/followRecords.ts'
+import { followRecords, followWater, renewEmptied, renewLostReminders } from '@/shell/phoneEntries/followRecords.ts'
 import { settleEntries } from '@/shell/phoneEntries/settleEntries.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { useAppStore } from '@/shell/state/store.ts'
@@ -83,6 +83,7 @@ export class Handset {
       if (!localStore.known('token')) return
       if (localStore.has('openEntries')) await settleEntries()
       await goOnMovingIn()
+      await renewEmptied()
       const [reminds, drink] = await Promise.all([
         $read('/remind/getRemindList1'),
         $read('/drink/getDrinkInfo', { clockDate: dayOfDate(new Date()) }),

@@ -168,6 +168,15 @@ const scenes: [string, (family: Family) => Promise<unknown>, { hers: string[]; m
     },
     { hers: [], mothers: [app] },
   ],
+  [
+    'the mother moves to a new phone, which takes all over but the reminders',
+    async ({ mothers }) => {
+      await addPlan(mothers, '降压药', '2,3')
+      await setWater(mothers)
+      await mothers.use((phone) => phone.loseReminders())
+    },
+    { hers: [], mothers: ['多喝水，少生病 calendar', '降压药 calendar', app] },
+  ],
 ]
 
 const shells: ShellName[] = ['Android', 'IOS', 'HOM', 'OpenHarmony']

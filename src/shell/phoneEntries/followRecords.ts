@@ -28,7 +28,7 @@ import {
 } from './entryNotes.ts'
 import { follow, isNews, tryAgain } from './follow.ts'
 import { findDeleted, followVisits, hasVisitsAhead } from './followVisits.ts'
-import { noteLost } from './localReminders.ts'
+import { noteEmptied, noteLost } from './localReminders.ts'
 import { allRing, readRinging } from './ownRinging.ts'
 import type { Asking } from './phoneRequests.ts'
 import { readAccount, readDrink, readReminds } from './readRecords.ts'
@@ -57,6 +57,11 @@ export async function followAccount(asking = unseen): Promise<void> {
 export async function renewLostReminders(): Promise<void> {
   await followAccount()
   if (localStore.has('entriesFollowedOn') && (await noteLost())) await followAccount()
+}
+
+/** The same for a phone that has all of its notes, and none of its reminders. Each start calls it. */
+export async function renewEmptied(): Promise<void> {
+  if (await noteEmptied()) await followAccount()
 }
 
 /** What another phone has put into its calendar goes into this one's too, if the user wants that. */

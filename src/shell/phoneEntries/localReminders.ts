@@ -4,7 +4,7 @@ import type { Remind } from '@/contract/remind.ts'
 import { localIdList, ownLocalIds, remindsHere, remindWaysOf } from '@/domain/remindPhone.ts'
 import { accountId } from '../user/loginState.ts'
 import { localStore } from '../state/storage.ts'
-import { entriesInDoubt, heldEntries, heldFor, note } from './entryNotes.ts'
+import { entriesInDoubt, heldEntries, heldFor, note, release } from './entryNotes.ts'
 import { attempt, normalizeLocalRemindList } from '../phone/nativeAnswers.ts'
 import type { HeldReminder } from '../phone/nativeAnswers.ts'
 import * as nativeBridge from '../phone/nativeBridge.ts'
@@ -118,6 +118,20 @@ export async function noteLost(): Promise<boolean> {
   for (const held of heldEntries())
     if (held.localhostId && !localIdList(held.localhostId).some(isListed)) note({ ...held, localhostId: '' })
   localStore.remove('remindersToRenew')
+  return true
+}
+
+/**
+ * Whoever moves to a new phone takes along what the old one had noted, and none of its reminders. An empty list alone tells
+ * that surely. False: nothing is missing, or the phone does not say.
+ */
+export async function noteEmptied(): Promise<boolean> {
+  const list = await whenAnswered('local', listLocalReminders)
+  const lost = heldEntries().filter(({ localhostId }) => localhostId)
+  if (list?.length !== 0 || !lost.length) return false
+  for (const held of lost) note({ ...held, localhostId: '' })
+  // Should the phone have said so by mistake, none rings twice.
+  release(...lost.map(({ localhostId }) => ({ calendarId: '', localhostId })))
   return true
 }
 

@@ -78,6 +78,9 @@ async function settleOpenChanges(): Promise<void> {
     await (await import('../phoneEntries/localReminders.ts')).clearUnanswered()
   if (localStore.readJson('tzAdapterState')?.isMoving) await (await import('../records/moveTimes.ts')).goOnMoving()
   if (localStore.has('changedTakeTimes')) await (await import('../records/takeTimeHistory.ts')).settleTakeTimes()
+  await firstScreenDrawn()
+  if (localStore.readJson('heldEntries')?.some(({ localhostId }) => localhostId))
+    await (await import('../phoneEntries/followRecords.ts')).renewEmptied()
 }
 
 function receiveDeviceInfo(): void {
