@@ -12,11 +12,13 @@ export const plainDigits = (text: string): string =>
 
 /**
  * A typed amount: digits and one point, nothing else. `decimals` cuts what follows the point.
- * "1.2.35" gives "1.235", or "1.23" with two decimals. "1/2" is half a one. "1-2" and "1片，3次" are no amount, while one
- * letter in the middle is a slip.
+ * "1.2.35" gives "1.235", or "1.23" with two decimals. "1/2" is half a one, "1片半" one and a half. "1-2" and "1片，3次"
+ * are no amount, while one letter in the middle is a slip.
  */
 export function cleanAmount(text: string, decimals = Number.POSITIVE_INFINITY): string {
-  const plain = plainDigits(text).replace(/(\d)[a-z](?=\d)/gi, '$1')
+  const plain = plainDigits(text)
+    .replace(/(\d)[a-z](?=\d)/gi, '$1')
+    .replace(/(\d)[片粒颗个]?[半½]/, '$1.5')
   const numbers = plain.match(/\d[\d.\s]*/g) ?? []
   const [, part, whole] = /^\D*(\d+)\s*\/\s*([1-9]\d*)\D*$/.exec(plain) ?? []
   if (part && whole) return String(Math.round((Number(part) / Number(whole)) * 100) / 100)

@@ -177,6 +177,8 @@ describe('typed amounts', () => {
     ['1/2片', '0.5'],
     ['３／４', '0.75'],
     ['1/0', ''],
+    ['每次1片半', '1.5'],
+    ['2½', '2.5'],
     ['1-2', ''],
     ['每次1片，每日3次', ''],
   ])('"%s" becomes "%s"', (typed, clean) => expect(cleanAmount(typed, 2)).toBe(clean))

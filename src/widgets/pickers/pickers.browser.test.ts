@@ -177,6 +177,16 @@ test('a sheet wears the colours of the screen that placed it', async () => {
   await vi.waitFor(() => expect(getComputedStyle(sheet().element()).backgroundColor).toBe('rgb(36, 48, 68)'))
 })
 
+test.each([0, 1])('a 2 typed into a stepper that shows %i is a 2', async (value) => {
+  const onSupplement = vi.fn()
+  await render(defineComponent({ render: () => h(WidgetsStep, { value, onSupplement }) }))
+  const field = page.getByRole('textbox')
+  await field.click()
+  await userEvent.keyboard('2')
+  await expect.element(field).toHaveValue('2')
+  expect(onSupplement).toHaveBeenLastCalledWith('2')
+})
+
 test('the stepper counts, cleans what is typed, and never forgets the amount', async () => {
   const value = ref<string | number>(2.3)
   const reports: (string | number)[] = []
