@@ -4,6 +4,7 @@ import type { CaseDetail, CaseRecord } from '@/contract/case.ts'
 import { rangesOf } from '@/domain/metricRange.ts'
 import { metricValueStatus } from '@/domain/metricVerdict.ts'
 import type { MetricStatus } from '@/domain/metricVerdict.ts'
+import { sceneName } from '@/domain/readings.ts'
 import { stoppedRemindId } from '../records/recordRules.ts'
 import { clockOf, momentIn, momentOfDate, reportTimeOf } from './eventTime.ts'
 import type { Moment } from './eventTime.ts'
@@ -19,7 +20,7 @@ export type EventType = (typeof eventTypes)[number]
 export interface TimelineEvent extends Moment {
   type: EventType
   title: string
-  /** "128mmHg", "1片", "3张" */
+  /** "128mmHg", "7.6mmol/L · 餐后2小时", "1片", "3张" */
   value?: string
   /** body text */
   note?: string
@@ -71,13 +72,14 @@ export const metricEvents = ({ flagList }: Pick<CaseDetail, 'flagList'>): Timeli
       return (field.fieldValList ?? []).flatMap((value): TimelineEvent[] => {
         const moment = momentIn(value.valCreateTime || value.createTime)
         if (!moment) return []
+        const scene = sceneName(qualitative, value)
         const judge = () => metricValueStatus(value, rangeOf(place, value.tagId))
         return [
           {
             ...moment,
             type: 'metric',
             title,
-            value: `${value.fieldVal}${unit}`,
+            value: `${value.fieldVal}${unit}${scene && ` · ${scene}`}`,
             judge,
             flagId: id,
             qualitativeId: qualitativeId || qualitative?.id,

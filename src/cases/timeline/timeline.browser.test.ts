@@ -139,6 +139,19 @@ test.each([
   expect([found?.day, found?.hasTime]).toEqual([day, hasTime])
 })
 
+test('a reading says in which situation it was taken', () => {
+  const values = [
+    { fieldVal: '5.6', valCreateTime: '2025-03-01 07:00:00', tagId: '' },
+    { fieldVal: '7.6', valCreateTime: '2025-03-01 10:00:00', tagId: 4, tagName: '餐后2小时' },
+  ]
+  const fieldList = [{ fieldName: '血糖', unit: 'mmol/L', fieldValList: values }]
+  const flagList = [{ id: 1, target: '3.9-6.1', qualitative: { name: '血糖', fieldList } }]
+  expect(brief(build({ detail: { flagList } }))).toEqual([
+    '2025-03-01 07:00 血糖 5.6mmol/L',
+    '2025-03-01 10:00 血糖 7.6mmol/L · 餐后2小时',
+  ])
+})
+
 test('photos stored within a minute of each other are one event', () => {
   const at = (seconds: number) => `a${1_740_787_200_000 + seconds * 1000}.png`
   const photos = (...seconds: number[]) =>

@@ -61,6 +61,16 @@ describe('a metric card', () => {
     })
   })
 
+  it('names the situation in which the newest value was measured', () => {
+    const values = [value('2025-03-05 07:00:00', '5.6', 3), value('2025-03-05 10:00:00', '7.6', 4)]
+    const glucose = flag(1, '3.9-6.1', field('mmol/L', ...values))
+    glucose.qualitative.selectTagList = [
+      { id: 3, tagName: '空腹' },
+      { id: 4, tagName: '餐后2小时' },
+    ]
+    expect(card(glucose)).toMatchObject({ valueText: '7.6', scene: '餐后2小时' })
+  })
+
   it('passes over what it cannot judge and bears records without fields', () => {
     expect(card(flag(1, '/60-90', field('', value('', '5')), field('', value('', '70'))))).toMatchObject({
       statusKey: 'normal',

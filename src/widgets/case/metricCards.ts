@@ -4,6 +4,7 @@ import { toDate } from '@/domain/dates.ts'
 import { indicatorName, measuredAt, pickLatestVal, unitsOf } from '@/domain/indicators.ts'
 import { indicatorStatus } from '@/domain/metricVerdict.ts'
 import type { MetricStatus } from '@/domain/metricVerdict.ts'
+import { sceneName } from '@/domain/readings.ts'
 import { minute } from '@/shell/time/now.ts'
 
 /** An indicator of a case with its latest value and what that value means. */
@@ -16,6 +17,8 @@ export interface MetricCard extends MetricStatus {
   unit: string
   /** "3月5日 08:07", with the year when it is another one; empty when the time is unknown */
   dateText: string
+  /** the situation in which that was measured, such as "餐后2小时"; empty for none */
+  scene: string
   /** the same time in milliseconds, else 0 */
   ts: number
   hasValue: boolean
@@ -48,6 +51,7 @@ function toCard(flag: Flag, originIndex: number, pinIndex: number, now: Date): M
     return value ? { field, value } : []
   })
   const ts = Math.max(0, ...latest.map(({ value }) => measuredAt(value)))
+  const newest = latest.find(({ value }) => measuredAt(value) === ts)
   return {
     id: flag.id,
     qualitativeId: flag.qualitativeId,
@@ -55,6 +59,7 @@ function toCard(flag: Flag, originIndex: number, pinIndex: number, now: Date): M
     valueText: latest.map(({ value }) => String(value.fieldVal).trim()).join('/'),
     unit: unitsOf(latest.map(({ field }) => field)),
     dateText: ts ? dateText(toDate(ts), now) : '',
+    scene: newest ? sceneName(flag.qualitative, newest.value) : '',
     ts,
     hasValue: latest.length > 0,
     pinIndex,
