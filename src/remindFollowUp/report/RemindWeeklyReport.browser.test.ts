@@ -66,6 +66,17 @@ test('the figures belong to the week above them, whichever answer comes last', a
   await isAt('/remindDetails')
 })
 
+test('in a family the report says whose medicines it counts', async () => {
+  const hers = { ...takenOn(3)[0]!, id: 6, takeUser: 2, nickName: '妈妈' }
+  await answerNext('/remind/getRemindClockList', [...takenOn(3), hers])
+  await openScreen('/remindWeeklyReport')
+  await shows('已服 2 / 14 次')
+  await shows(/^(本人、妈妈|妈妈、本人)合计$/)
+  for (const name of ['本人', '妈妈']) {
+    await expect.element(page.getByRole('button', { name: new RegExp(`^华法林\\s*${name}`) })).toBeVisible()
+  }
+})
+
 test('a week that could not be read is not one without medicine, and so it is with the indicators', async () => {
   await failNext('/remind/getRemindClockList', { code: 1005 })
   await failNext('/qualitative/getFlagList', { code: 401 })
