@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import type { Remind } from '@/contract/remind.ts'
+import { dayOfDate } from '@/domain/days.ts'
 import { getTakeTime } from '@/domain/takeTimes.ts'
 import { $post, $read } from '@/shell/backend/http.ts'
 import { router } from '@/shell/navigation/router.ts'
@@ -336,14 +337,24 @@ test('leaving the mode opens the application again; the Back key only closes the
   expect([localStore.get('miniRemind'), document.documentElement.className]).toEqual(['false', ''])
 })
 
-test('whoever has a phone with a wrong date reads here too that these are not the doses of today', async () => {
+test('whoever has a phone with a wrong date reads here too that these are not the doses of today; no plan ends by it', async () => {
   const time = Date.now()
-  setClock(new Date(time + 24 * 3_600_000))
+  const dayIn = (days: number) => dayOfDate(new Date(time + days * 24 * 3_600_000))
+  setClock(new Date(time + 40 * 24 * 3_600_000))
   await signInRegistered()
-  await addRemind({})
   await openScreen('/elderMode')
   const notice = page.getByText('手机的日期不对')
   await expect.element(notice).toBeVisible()
+
+  const plans = [
+    (await addRemind({ remindTimeEnd: dayIn(10) })).data!,
+    (await addRemind({ remindTimeEnd: dayIn(-10) })).data!,
+  ]
+  recordStops(plans, dayIn(40))
+  const isEnded = async ({ id }: Remind) => (await $read('/remind/findRemind', { remindId: id }))!.isCutOff
+  await expect.poll(() => isEnded(plans[1]!)).toBe(1)
+  expect(await isEnded(plans[0]!)).toBe(0)
+
   setClock(new Date(time))
   await expect.element(notice).not.toBeInTheDocument()
 })

@@ -1,10 +1,11 @@
 import { isSuccess, isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { canEditRemind } from '@/domain/doseClock.ts'
-import { dayOf, minuteOfDay } from '@/domain/days.ts'
+import { dayOf, dayOfDate, minuteOfDay } from '@/domain/days.ts'
 import { postUnseen } from '@/shell/backend/http.ts'
 import { removeEntries } from '@/shell/phoneEntries/entries.ts'
 import { remindHolder } from '@/shell/phoneEntries/wantedEntries.ts'
+import { serverNow } from '@/shell/time/serverClock.ts'
 import { isDoseWaiting } from '@/widgets/doses/useDoseRecords.ts'
 
 /** reminders that this run has recorded, or is about to */
@@ -13,7 +14,9 @@ let earlier: Promise<unknown> = Promise.resolve()
 
 const isOver = (remind: Remind, today: string): boolean => {
   const end = dayOf(remind.remindTimeEnd)
-  return Boolean(end) && end < today && !isYes(remind.isCutOff) && !isYes(remind.isShare) && canEditRemind(remind)
+  // On a phone whose date is ahead, plans that still run would be ended for good, on every phone.
+  const isPast = Boolean(end) && end < today && end < dayOfDate(serverNow())
+  return isPast && !isYes(remind.isCutOff) && !isYes(remind.isShare) && canEditRemind(remind)
 }
 
 /**
