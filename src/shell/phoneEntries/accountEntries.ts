@@ -7,6 +7,7 @@ import { accountId } from '../user/loginState.ts'
 import { now } from '../time/now.ts'
 import { localStore } from '../state/storage.ts'
 import { tellScreens } from '../state/tellScreens.ts'
+import { tellLeftLater } from './copies.ts'
 import { emptyFor, forgetAll, giveNotesTo, hasIds, heldEntries, heldFor, note, release } from './entryNotes.ts'
 import { followDrink, followReminds, wantedOf } from './followRecords.ts'
 import { clearLostReminders } from './localReminders.ts'
@@ -89,6 +90,7 @@ export async function planMoveIn(): Promise<MoveIn> {
     return { usesCalendar: false, carryOut: async () => nothing }
   }
   const lost = localStore.readJson('askedOfPhone') ?? {}
+  await tellLeftLater()
   const records = await readAccount()
   return {
     usesCalendar: missingInCalendar(records).length > 0,

@@ -1,5 +1,6 @@
-import { sameId } from '@/contract/core.ts'
+import { isSuccess, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
+import type { Remind } from '@/contract/remind.ts'
 import type { HeldEntries } from '@/domain/heldEntries.ts'
 import { postUnseen } from '../backend/http.ts'
 import { accountId } from '../user/loginState.ts'
@@ -16,7 +17,7 @@ import {
   ownEntries,
   sameIds,
 } from './entryNotes.ts'
-import { readDrink } from './readRecords.ts'
+import { readDrink, readReminds } from './readRecords.ts'
 import { storeWater } from './storeIds.ts'
 import type { WantedEntries } from './wantedEntries.ts'
 
@@ -60,9 +61,26 @@ export async function leaveCalendar(): Promise<void> {
 
 async function leaveReminds(): Promise<void> {
   const left = ownEntries('remind').flatMap(({ id, calendarId }) =>
-    id !== undefined && calendarId ? [{ id, calendarId: nobodysId() }] : [],
+    id !== undefined && calendarId ? [{ id, calendarId }] : [],
   )
-  if (left.length) await postUnseen('/remind/updateRemindWay', left)
+  // Without a network nobody learns of it now.
+  localStore.writeJson('calendarLeft', left)
+  await tellLeft(left)
+}
+
+async function tellLeft(left: readonly { id: Id }[]): Promise<void> {
+  const ids = left.map(({ id }) => ({ id, calendarId: nobodysId() }))
+  const isTold = !ids.length || isSuccess((await postUnseen('/remind/updateRemindWay', ids))?.data)
+  if (isTold) localStore.remove('calendarLeft')
+}
+
+/** After a log-out of which the records have not learned: whoever keeps their entries out of this phone now counts on another one. */
+export async function tellLeftLater(): Promise<void> {
+  const left = localStore.readJson('calendarLeft')
+  const reminds = left && (await readReminds())
+  const isLeft = ({ id, calendarId }: Remind) =>
+    left!.some((each) => sameId(each.id, id) && sameIds(each.calendarId, calendarId))
+  if (reminds) await tellLeft(reminds.filter(isLeft))
 }
 
 async function leaveWater(): Promise<void> {

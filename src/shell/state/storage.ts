@@ -176,6 +176,8 @@ export interface LocalRecords {
   /** what this phone has made for each record, and new entries of which nobody knows yet whether they are stored */
   heldEntries: HeldEntries[]
   openEntries: OpenChange[]
+  /** reminders that a log-out has taken out of this phone's calendar, until their records say so, see `copies.ts` */
+  calendarLeft: { id: Id; calendarId: string }[]
   /** plans that others have made for the user, see `tellEnded.ts` */
   plansByOthers: PlanByOther[]
   /** reminders that the server pushes since this phone had to give up its own, see `tellPushed.ts` */
@@ -385,6 +387,7 @@ export const putAside = [
   'unansweredCreations',
   'changedTakeTimes',
   'courseDrafts',
+  'calendarLeft',
 ] as const satisfies (keyof LocalRecords)[]
 
 export const localStore = new KeyedStore<LocalTexts, LocalRecords, LocalRecordsById>(() => localStorage)

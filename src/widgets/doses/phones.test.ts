@@ -10,7 +10,7 @@ import { remindEntries, revisitEntries, waterEntries } from '@/shell/phoneEntrie
 import { createRemind } from '@/shell/records/remindCreation.ts'
 import { accountId } from '@/shell/user/loginState.ts'
 import { Handset, newPerson } from '../../../tests/setup/handset.ts'
-import { renewBackend } from '../../../tests/setup/inNode.ts'
+import { network, renewBackend } from '../../../tests/setup/inNode.ts'
 import { dice, heardRings, plannedRings, randomUser } from '../../../tests/setup/randomUser.ts'
 
 /**
@@ -327,15 +327,21 @@ test('whoever has switched everything off, and something else on again, still he
   expect(await titlesIn(first)).toEqual(['钙'])
 })
 
-test.each([true, false])(
-  'whose old phone leaves, and takes its plans out of a calendar that both share, is reminded by the new one: back later %s',
-  async (isBack) => {
+test.each([
+  [true, true],
+  [false, true],
+  [true, false],
+])(
+  'whose old phone leaves, and takes its plans out of a calendar that both share, is reminded by the new one: back later %s, with a network %s',
+  async (isBack, isOnline) => {
     user.mayWrite = false
     const { first, second, me } = await twoPhones('HOM', 'IOS', '2,3')
     await second.look()
     const inCalendar = async (phone: Handset) => (await phone.use(({ calendar }) => calendar)).map(({ title }) => title)
     expect([await inCalendar(first), await inCalendar(second)]).toEqual([['钙'], []])
+    if (!isOnline) network.loses = () => 'before'
     await first.logOut()
+    network.loses = () => ''
     if (isBack) await first.logIn(me)
     for (const phone of [second, first, second]) await phone.look()
     expect([await inCalendar(first), await inCalendar(second)]).toEqual([[], ['钙']])
