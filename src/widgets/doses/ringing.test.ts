@@ -79,16 +79,12 @@ beforeEach(() => {
 
 const shells: ShellName[] = ['Android', 'IOS', 'HOM', 'OpenHarmony']
 
-test.each(shells)(
-  '%s rings for exactly the doses that the records plan',
-  async (shell) => {
-    for (const seed of [1, 2, 3, 4, 5]) {
-      localStorage.clear()
-      await walk(hostedBy(shell), dice(seed * 100 + shells.indexOf(shell)))
-    }
-  },
-  30_000,
-)
+test.each(shells)('%s rings for exactly the doses that the records plan', async (shell) => {
+  for (const seed of [1, 2, 3, 4, 5]) {
+    localStorage.clear()
+    await walk(hostedBy(shell), dice(seed * 100 + shells.indexOf(shell)))
+  }
+})
 
 async function walk(phone: SandboxPhone, { chance, pick }: ReturnType<typeof dice>): Promise<void> {
   const backend = createBackend()
