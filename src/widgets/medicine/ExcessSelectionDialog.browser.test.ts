@@ -41,9 +41,8 @@ test('the amount keeps digits, one point and two decimals', async () => {
   }
 })
 
-test('half a tablet typed as a fraction never reads as twelve, nor does "one to two"', async () => {
+test('half a tablet typed over an amount, as a fraction, never reads as twelve, nor does "one to two"', async () => {
   const { amount } = await open({})
-  await amount.clear()
   await amount.click()
   await userEvent.keyboard('1/2')
   await expect.element(amount).toHaveValue('0.5')
