@@ -1,7 +1,7 @@
 import { sameId } from '@/contract/core.ts'
 import type { CaseDetail } from '@/contract/case.ts'
 import type { Remind, RemindClock } from '@/contract/remind.ts'
-import { clockPart } from '@/domain/days.ts'
+import { clockPart, dayOf } from '@/domain/days.ts'
 import { timeOfAdministrations } from '@/domain/doseSlots.ts'
 import { editedTimes } from '@/domain/editedTimes.ts'
 import { doseAt } from '@/domain/doseAt.ts'
@@ -80,6 +80,24 @@ function dosesOfDay(remind: Remind, day: string, clocks: RemindClock[], tz?: TzA
   }
   return doses
 }
+
+/**
+ * The clock-ins of older days are not read: without a word their medicines would seem to have begun on the first one that
+ * is. Nothing where none of them was taken before.
+ */
+export const firstDoses = (reminds: readonly Remind[], detail: CaseDetail, day: string): TimelineEvent[] =>
+  reminds.some((remind) => isOfCase(remind, detail) && dayOf(remind.remindTime || remind.createTime) < day)
+    ? [
+        {
+          ...momentAt(day, '00:00')!,
+          type: 'med',
+          title: '更早的打卡未显示',
+          note: '时间线只显示近半年的用药打卡，不代表之前没有服药',
+          noClock: true,
+          isStop: true,
+        },
+      ]
+    : []
 
 /** The doses that were taken, at the times that their user has set, in whatever time zone the phone is. */
 export const doseEvents = (reminds: readonly Remind[], detail: CaseDetail, tz?: TzAdapter | null): TimelineEvent[] =>

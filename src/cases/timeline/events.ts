@@ -31,7 +31,7 @@ export interface TimelineEvent extends Moment {
   flagId?: Id
   qualitativeId?: Id
   medicineId?: Id
-  /** a change of the prescription, which stands for itself */
+  /** a change of the prescription, or a word about it: it stands for itself */
   isStop?: boolean
   /** what a note event shows, and its text */
   record?: CaseRecord

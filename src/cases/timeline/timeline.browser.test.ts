@@ -6,7 +6,7 @@ import type { TzAdapter } from '@/domain/tzAdapter.ts'
 import { $post } from '@/shell/backend/http.ts'
 import { failNext, signInRegistered } from '../../../tests/setup/account.ts'
 import { openScreen } from '../../../tests/setup/openScreen.ts'
-import { doseEvents } from './doseEvents.ts'
+import { doseEvents, firstDoses } from './doseEvents.ts'
 import { reportTimeOf } from './eventTime.ts'
 import { bodyOf, eventsInOrder, hmOf, metricEvents, photoEvents, recordEvents, visitEvents } from './events.ts'
 import type { TimelineEvent } from './events.ts'
@@ -69,6 +69,16 @@ test('only doses that were taken show, those of the person of the case or filed 
   ])
   expect(build({ reminds: [remind({ clockList, takeUser: 8 })] })).toEqual([])
   expect(build({ reminds: [remind({ clockList, takeUser: 8, caseId: 1 })] })).toHaveLength(2)
+})
+
+test('where the clock-ins that are read begin, the timeline says so, if a medicine was taken before', () => {
+  const wordOn = (remindTime: string, fields = {}) =>
+    brief(firstDoses([remind({ remindTime, ...fields })], detail as unknown as CaseDetail, '2025-03-01'))
+  expect(wordOn('2025-02-28')).toEqual([
+    '2025-03-01  更早的打卡未显示 时间线只显示近半年的用药打卡，不代表之前没有服药',
+  ])
+  expect(wordOn('2025-03-01')).toEqual([])
+  expect(wordOn('2025-02-28', { takeUser: 8 })).toEqual([])
 })
 
 test('abroad, doses show at the times that were set, those of the days before the journey too', () => {

@@ -8,7 +8,7 @@ import { today } from '@/shell/time/now.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
 import { useNextVisit } from '../details/useNextVisit.ts'
 import { useCase } from '../useCase.ts'
-import { doseEvents } from './doseEvents.ts'
+import { doseEvents, firstDoses } from './doseEvents.ts'
 import { momentIn } from './eventTime.ts'
 import { eventsInOrder, metricEvents, photoEvents, plainText, recordEvents, visitEvents } from './events.ts'
 import type { TimelineEvent } from './events.ts'
@@ -65,7 +65,10 @@ export function useTimeline(caseId: string) {
   const metrics = ofCase(metricEvents)
   const photos = ofCase(photoEvents)
   const told = ofCase((detail) => recordEvents(records.value, detail))
-  const doses = ofCase((detail) => doseEvents(reminds.value, detail, tzAdapterState.getState()))
+  const doses = ofCase((detail) => [
+    ...firstDoses(reminds.value, detail, addDays(today.value, -clockDays)),
+    ...doseEvents(reminds.value, detail, tzAdapterState.getState()),
+  ])
   const visits = computed(() => visitEvents(visit.visits))
   const built = computed(() =>
     eventsInOrder({
