@@ -1,3 +1,4 @@
+import { dayDiff, monthDayLabel } from '@/domain/days.ts'
 import { eventTypes, hmOf } from './events.ts'
 import type { EventType, TimelineEvent } from './events.ts'
 
@@ -31,7 +32,11 @@ export type TimelineRow = EventRow | FoldRow
 export const isFold = (row: TimelineRow): row is FoldRow => 'foldKey' in row
 
 const canFold = ({ type, isStop }: TimelineEvent) => type === 'metric' || (type === 'med' && !isStop)
-const shortDay = (day: string) => `${Number(day.slice(5, 7))}月${Number(day.slice(8))}日`
+/** "今天", "7月4日"; "2023年7月4日" where the same day has been since: a case has years. */
+export function dayHeading(day: string, today: string): string {
+  if (day === today) return '今天'
+  return `${dayDiff(today, day) < 365 ? '' : `${day.slice(0, 4)}年`}${monthDayLabel(day, today)}`
+}
 
 export function timelineRows(events: readonly TimelineEvent[], open: ReadonlySet<string>): TimelineRow[] {
   const rows: TimelineRow[] = []
@@ -79,7 +84,7 @@ export function summaryOf({ events: run }: FoldRow): string {
   const titles = [...new Set(run.map(({ title }) => title))]
   const abnormal = run.filter(({ judge }) => judge?.().abnormal).length
   return [
-    first.day !== last.day && `${shortDay(first.day)}–${shortDay(last.day)}`,
+    first.day !== last.day && `${monthDayLabel(first.day)}–${monthDayLabel(last.day)}`,
     first.type === 'med' && times.length >= 2 && times.length <= 4 && times.join('、'),
     titles.slice(0, 2).join('、') + (titles.length > 2 ? ' 等' : '') + (abnormal ? ` · ${abnormal}次异常` : ''),
   ]

@@ -1,17 +1,21 @@
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-vue'
+import { h, ref } from 'vue'
 import type { CaseDetail, CaseRecord } from '@/contract/case.ts'
 import type { Remind } from '@/contract/remind.ts'
+import { addDays } from '@/domain/days.ts'
 import type { TzAdapter } from '@/domain/tzAdapter.ts'
 import { $post } from '@/shell/backend/http.ts'
 import { failNext, signInRegistered } from '../../../tests/setup/account.ts'
 import { openScreen } from '../../../tests/setup/openScreen.ts'
 import { doseEvents, firstDoses } from './doseEvents.ts'
-import { reportTimeOf } from './eventTime.ts'
+import { momentAt, reportTimeOf } from './eventTime.ts'
 import { bodyOf, eventsInOrder, hmOf, metricEvents, photoEvents, recordEvents, visitEvents } from './events.ts'
-import type { TimelineEvent } from './events.ts'
-import { filterLabel, summaryOf, timelineRows, toggleType } from './rows.ts'
+import type { EventType, TimelineEvent } from './events.ts'
+import { dayHeading, filterLabel, summaryOf, timelineRows, toggleType } from './rows.ts'
 import type { FoldRow } from './rows.ts'
+import TimelineList from './TimelineList.vue'
 
 const detail = {
   id: 1,
@@ -188,6 +192,27 @@ test('like events fold over days and open again; a stop stands between them', ()
   const open = timelineRows(events, new Set([(fold as { foldKey: string }).foldKey]))
   expect(open.map(({ day }) => day)).toEqual(['2025-03-01', '2025-03-01', '2025-03-01', '2025-03-04'])
   expect(timelineRows([events[0]!, { ...events[1]!, isStop: true }, events[2]!], new Set())).toHaveLength(3)
+})
+
+test('a day has its year once the same day has been since', () => {
+  const headings = ['2025-03-12', '2024-12-30', '2024-03-12', '2026-04-01'].map((day) => dayHeading(day, '2025-03-12'))
+  expect(headings).toEqual(['今天', '12月30日', '2024年3月12日', '2026年4月1日'])
+})
+
+test('a day whose doses stand in a run that began earlier is found there', async () => {
+  const day = (place: number) => addDays('2020-03-01', place)
+  const on = (place: number, type: EventType): TimelineEvent => ({
+    ...momentAt(day(place), '08:00')!,
+    type,
+    title: type,
+  })
+  const notes = Array.from({ length: 90 }, (_, place) => on(place, 'note'))
+  const events = [...notes.slice(0, 10), ...[10, 11, 12, 13].map((place) => on(place, 'med')), ...notes.slice(14)]
+  const list = ref<InstanceType<typeof TimelineList>>()
+  const props = { rows: timelineRows(events, new Set()), day: day(89), canOpen: () => false, style: 'height: 25rem' }
+  await render({ render: () => h(TimelineList, { ...props, ref: list }) })
+  await list.value!.scrollToDay(day(12))
+  await expect.element(page.getByRole('heading', { name: '2020年3月11日' })).toBeInViewport()
 })
 
 test('choosing every type is choosing none', () => {
