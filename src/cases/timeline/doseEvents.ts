@@ -8,6 +8,7 @@ import { doseAt } from '@/domain/doseAt.ts'
 import { getTakeTime } from '@/domain/takeTimes.ts'
 import { display } from '@/domain/tzAdapter.ts'
 import type { TzAdapter } from '@/domain/tzAdapter.ts'
+import { caseIdOf } from '@/shell/records/updatePayload.ts'
 import { medicineOf } from './events.ts'
 import type { TimelineEvent } from './events.ts'
 import { momentAt } from './eventTime.ts'
@@ -19,7 +20,7 @@ import { medUnitOf } from './medUnit.ts'
  * The same medicine may be taken by somebody else in the family.
  */
 export function isOfCase(remind: Remind, { id, caseUser, medicineList }: CaseDetail): boolean {
-  if (sameId(remind.caseId, id)) return true
+  if (sameId(caseIdOf(remind), id)) return true
   return (
     sameId(remind.takeUser, caseUser) && medicineList.some(({ medicineName }) => medicineName === remind.medicineName)
   )

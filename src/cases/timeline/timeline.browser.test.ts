@@ -72,7 +72,8 @@ test('only doses that were taken show, those of the person of the case or filed 
     '2025-03-01 20:00 阿司匹林 3片',
   ])
   expect(build({ reminds: [remind({ clockList, takeUser: 8 })] })).toEqual([])
-  expect(build({ reminds: [remind({ clockList, takeUser: 8, caseId: 1 })] })).toHaveLength(2)
+  for (const filed of [{ caseId: 1 }, { cases: { id: 1, caseName: '高血压' } }])
+    expect(build({ reminds: [remind({ clockList, takeUser: 8, ...filed })] })).toHaveLength(2)
 })
 
 test('where the clock-ins that are read begin, the timeline says so, if a medicine was taken before', () => {
