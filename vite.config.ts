@@ -178,6 +178,7 @@ export default defineConfig({
           environment: 'node',
           // Some play through days of several phones, beside browsers that want the processor too.
           testTimeout: 60_000,
+          hookTimeout: 60_000,
           setupFiles: ['tests/setup/ahead.ts', 'tests/setup/storage.ts'],
         },
       },

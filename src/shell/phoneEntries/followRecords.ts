@@ -6,6 +6,7 @@ import type { HeldEntries } from '@/domain/heldEntries.ts'
 import { isReminding } from '@/domain/remindPhone.ts'
 import { $find } from '../backend/http.ts'
 import { now } from '../time/now.ts'
+import { sureToday } from '../time/serverClock.ts'
 import { accountId } from '../user/loginState.ts'
 import { ToastError } from '../toast/toast.ts'
 import { localStore } from '../state/storage.ts'
@@ -206,7 +207,7 @@ async function findGone(reminds: Remind[]): Promise<Record<'deleted' | 'ended', 
   )
   const find = ({ id }: HeldEntries) => $find('/remind/findRemind', { remindId: id! }, unseen)
   const found = await Promise.all(missing.map(find))
-  const hasEnded = (remind: Remind | null | undefined) => Boolean(remind) && !isReminding(remind!, dayOfDate(now()))
+  const hasEnded = (remind: Remind | null | undefined) => Boolean(remind) && !isReminding(remind!, sureToday())
   return {
     deleted: missing.filter((_, at) => found[at] === null),
     ended: missing.filter((_, at) => hasEnded(found[at])),

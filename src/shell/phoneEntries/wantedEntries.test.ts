@@ -1,7 +1,8 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { ShellName } from '@/contract/native.ts'
 import { setClock } from '../../../tests/setup/clock.ts'
 import { localStore } from '../state/storage.ts'
+import { noteServerTime } from '../time/serverClock.ts'
 import { saveState } from '../time/tzAdapterState.ts'
 import { remindAlarmData, remindEntries, revisitEntries, waterEntries } from './wantedEntries.ts'
 
@@ -55,6 +56,16 @@ test.each<[string, object, wanted: string]>([
   localStore.set('phoneModel', 'HOM')
   const { calendar, local } = remindEntries({ ...remind, ...fields })
   expect([calendar && 'calendar', local && 'local'].filter(Boolean).join(' ')).toBe(wanted)
+})
+
+test('on a phone whose date is ahead no plan falls silent that still runs', () => {
+  localStore.set('phoneModel', 'HOM')
+  const wanted = remindEntries(remind)
+  setClock('2025-07-10T12:00')
+  expect(remindEntries(remind).local).toBeUndefined()
+  noteServerTime(new Date(), { date: new Date('2025-06-10T12:00').toUTCString() })
+  onTestFinished(() => noteServerTime(new Date(), { date: new Date().toUTCString() }))
+  expect(remindEntries(remind)).toEqual({ ...wanted, calendar: expect.anything() })
 })
 
 test.each([

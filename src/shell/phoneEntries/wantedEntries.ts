@@ -4,16 +4,7 @@ import type { Consultation } from '@/contract/consultation.ts'
 import type { Drink } from '@/contract/drink.ts'
 import type { AlarmPayload, CalendarPayload, EntryOptions, LocalReminderPayload } from '@/contract/native.ts'
 import type { Remind } from '@/contract/remind.ts'
-import {
-  clockPart,
-  dayNumber,
-  dayOf,
-  dayOfDate,
-  minuteOfDate,
-  minuteOfDay,
-  weekDaily,
-  weekdayOf,
-} from '@/domain/days.ts'
+import { clockPart, dayNumber, dayOf, minuteOfDate, minuteOfDay, weekDaily, weekdayOf } from '@/domain/days.ts'
 import { plainRepeat } from '@/domain/dueDays.ts'
 import type { DoseTerm } from '@/domain/recurrence.ts'
 import { alarmWeeks, calendarRecurrence, doseTerms, localReminderWeeks, repeatTime } from '@/domain/recurrence.ts'
@@ -22,6 +13,7 @@ import { drinkTimesOf } from '@/domain/water.ts'
 import type { Holder, Place } from '@/domain/heldEntries.ts'
 import { accountId } from '../user/loginState.ts'
 import { now } from '../time/now.ts'
+import { sureToday } from '../time/serverClock.ts'
 import { displayTakeTimeString } from '../time/tzAdapterState.ts'
 import { currentPhoneModel } from '../phone/phoneModel.ts'
 import { getAlarmData, getCalendarData, getSystemReminderData } from './reminderPayloadBuilder.ts'
@@ -75,7 +67,7 @@ export interface RemindOptions {
 
 /** None at all while nobody is to be reminded. Android has no local reminders. */
 export function remindEntries(remind: MirroredRemind, options: RemindOptions = {}): WantedEntries {
-  const today = dayOfDate(now())
+  const today = sureToday()
   // The phone's own reminders know no last day: they go with the last ring, and not when the app is opened next.
   const isRungOut = ({ remindTimeEnd, times }: DoseTerm) =>
     remindTimeEnd === today && times.every((time) => minuteOfDay(time) < minuteOfDate(now()))
@@ -112,7 +104,7 @@ function entriesFor(remind: MirroredRemind, times: string[], options: RemindOpti
   }
   const calendarOptions = { ...shared, title: medicineName, expirationDate: expirationDate ?? remind.expirationDate }
   const localOptions = { ...shared, remindTime: [firstDay, localFrom].sort().at(-1) || undefined }
-  const today = dayOfDate(now())
+  const today = sureToday()
   // The phone's own reminders know no last day, but weekdays: on the last day that one alone is left.
   const isLastDay = dayOf(remind.remindTimeEnd) === today && plainRepeat(remind)(dayNumber(today))
   const days = isLastDay ? { repeatWeekFrequency: weekDaily[weekdayOf(today)] } : remind

@@ -28,3 +28,9 @@ const wrongDay = 20 * 60
 export const realDay = computed(() =>
   minute.value && Math.abs(lead.value ?? 0) >= wrongDay ? dayOfDate(serverNow()) : undefined,
 )
+
+/** Today; where the phone's date is ahead, the real day: nobody may fall silent there because his plan counts as over. */
+export function sureToday(): string {
+  const shown = dayOfDate(now())
+  return realDay.value && realDay.value < shown ? realDay.value : shown
+}
