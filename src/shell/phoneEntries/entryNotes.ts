@@ -87,10 +87,14 @@ export const ownEntries = (kind: HeldEntries['kind']): HeldEntries[] =>
 
 /** A record that was new when it was noted is known by its entries. */
 export const isAmong = (
-  records: readonly Pick<Holder, 'id' | 'calendarId'>[],
-  { id, calendarId }: HeldEntries,
+  records: readonly Pick<Holder, 'id' | keyof NativeIds>[],
+  { id, calendarId, localhostId }: HeldEntries,
 ): boolean =>
-  records.some((record) => (id === undefined ? sameIds(record.calendarId, calendarId) : sameId(record.id, id)))
+  records.some((record) =>
+    id === undefined
+      ? sameIds(record.calendarId, calendarId) && sameIds(record.localhostId, localhostId)
+      : sameId(record.id, id),
+  )
 
 /**
  * The same for a whole list. Another phone may have put its own ids into a record before this one saw it listed: then the

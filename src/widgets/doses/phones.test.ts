@@ -302,6 +302,19 @@ test.each([
   },
 )
 
+test('a plan that another phone has renamed before this one has read it rings here under its new name alone', async () => {
+  const me = await newPerson()
+  const [first, second] = [new Handset('IOS'), new Handset('IOS')]
+  for (const phone of [first, second]) await phone.logIn(me)
+  await addPlan(first, '钙', '3')
+  await second.look()
+  await change(second, { medicineName: '钙片' })
+  await first.look()
+  nextMorning()
+  await first.look()
+  expect(await titlesIn(first)).toEqual(['钙片'])
+})
+
 const off = { medicineCountSwitch: '1', medicineExpirationSwitch: '1', wxMessageSwitch: '1' } as const
 const allOff = { remindOneSwitch: '1', remindTwoSwitch: '1', ...off } as const
 
