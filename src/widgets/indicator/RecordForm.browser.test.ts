@@ -213,6 +213,14 @@ test('a weight is judged by the calculator', async () => {
   await expect.element(button('点击重测BMI值')).toBeVisible()
 })
 
+test('a weight in another unit is none in kg', async () => {
+  const fieldList = [{ id: 1, fieldName: '体重', unit: '斤', target: '', fluctuation: '' }]
+  await openForm('weight', [], { qualitative: { name: '体重', fieldList } })
+  await field('体重').fill('125')
+  await button('点击测一测BMI值').click()
+  await expect.element(field('体重(kg):')).toHaveValue('')
+})
+
 test('beside a weight field the calculator shows its own result', async () => {
   const { rerender } = await render(TestBMI, { props: { currentWeight: '' } })
   await button('点击测一测BMI值').click()
