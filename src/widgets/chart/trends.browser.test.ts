@@ -118,6 +118,7 @@ test('days of the own choice stay when new values come, and sums are made of wha
 
   await page.getByRole('button', { name: '累计' }).click()
   await expect.poll(() => plots()[0]!.querySelector('svg')!.textContent).toContain('150')
+  await expect.element(page.getByText('不是测得的值')).toBeVisible()
   await page.getByRole('button', { name: '每24小时汇总' }).click()
   await page.getByRole('menuitemradio', { name: '每7天汇总' }).click()
   await page.getByRole('button', { name: '增加' }).click()
