@@ -1,6 +1,8 @@
+import { sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Consultation } from '@/contract/consultation.ts'
 import type { CaseDetail, CaseRecord } from '@/contract/case.ts'
+import type { Remind } from '@/contract/remind.ts'
 import { rangesOf } from '@/domain/metricRange.ts'
 import { metricValueStatus } from '@/domain/metricVerdict.ts'
 import type { MetricStatus } from '@/domain/metricVerdict.ts'
@@ -122,15 +124,22 @@ function doseIn(html: string): { title: string; value: string } | undefined {
 export const medicineOf = ({ medicineList }: Pick<CaseDetail, 'medicineList'>, name: string) =>
   medicineList.find(({ medicineName }) => medicineName === name)?.id
 
+/** `reminds`: those of the user. Which one was ended, a record tells by its id alone. */
 export const recordEvents = (
   records: readonly CaseRecord[],
   detail: Pick<CaseDetail, 'medicineList' | 'caseName'>,
+  reminds: readonly Pick<Remind, 'id' | 'medicineName'>[],
 ): TimelineEvent[] =>
   records.flatMap((record): TimelineEvent[] => {
     const moment = momentIn(record.recordTime || record.createTime)
     if (!moment) return []
-    if (stoppedRemindId(record.caseContent))
-      return [{ ...moment, type: 'med', title: '药方调整', note: '已停服', isStop: true }]
+    const stopped = stoppedRemindId(record.caseContent)
+    if (stopped) {
+      const name = reminds.find(({ id }) => sameId(id, stopped))?.medicineName
+      return [
+        { ...moment, type: 'med', title: '药方调整', note: [name, '已停服'].filter(Boolean).join(' '), isStop: true },
+      ]
+    }
     const dose = doseIn(record.caseContent)
     return [
       dose

@@ -36,7 +36,7 @@ function build({ detail: own, records = [], reminds = [], tz }: Sources) {
   const of = { ...detail, ...own } as unknown as CaseDetail
   return eventsInOrder({
     metrics: metricEvents(of),
-    told: recordEvents(records, of),
+    told: recordEvents(records, of, reminds),
     doses: doseEvents(reminds, of, tz),
     photos: photoEvents(of),
     visits: visitEvents([]),
@@ -132,7 +132,8 @@ test.each([
     '<p>今天 <span class="mention" data-denotation-char="#">#高血压</span>头晕</p><p>#1 号房 #高血压</p>',
     '记录过程 今天 头晕 #1 号房',
   ],
-  ['已停服,5,6', '药方调整 已停服'],
+  ['已停服,5,6', '药方调整 阿司匹林 已停服'],
+  ['已停服,7', '药方调整 已停服'],
   ['<p>医生说已停服</p>', '记录过程 医生说已停服'],
   ['<p>【用药】阿司匹林｜1片</p>', '阿司匹林 1片'],
 ])('the record %s reads "%s"', (html, text) => {
