@@ -7,7 +7,7 @@ const dose: AsNeededDose = {
   medicineName: ' 布洛芬 ',
   day: '2026-03-09',
   time: '22:15',
-  dose: '0.5',
+  dose: '.5',
   unit: '片',
   takeUser: 4,
   image: 'medicine_3.png',
@@ -19,6 +19,7 @@ const record = (changes: Partial<AsNeededDose> = {}) => asNeededRecord({ ...dose
 test('the record covers one day and one time, reminds of nothing and counts as taken', () => {
   expect(record()).toMatchObject({
     medicineName: '布洛芬',
+    dose: 0.5,
     remindTime: '2026-03-09',
     remindTimeEnd: '2026-03-09',
     takeTime: '22:15+',

@@ -36,6 +36,8 @@ export function asNeededRecord(dose: AsNeededDose, toStored: (time: string) => s
     ...ofMedicine,
     ...fields,
     medicineName: dose.medicineName.trim(),
+    // ".5片" reads as five.
+    dose: Number(dose.dose),
     medicineId: medicine.id ?? '',
     medicineCount: medicine.medicineCount ?? 0,
     medicineThreshold: medicine.id ? (medicine.medicineThreshold ?? 0) : medicineThreshold(medicine.medicineCount),
