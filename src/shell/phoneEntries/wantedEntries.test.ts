@@ -69,6 +69,19 @@ test('on a phone whose date is ahead no plan falls silent that still runs', () =
 })
 
 test.each([
+  ['2025-06-10', '2025-06-10', '2'],
+  ['2025-06-11', '2025-06-10', '1,2,3,4,5,6,7'],
+  ['2025-06-10', '2025-06-09', '1,2,3,4,5,6,7'],
+])('the last doses of a plan ring on a phone that shows %s on %s', (shown, day, weekdays) => {
+  localStore.set('phoneModel', 'HOM')
+  setClock(`${shown}T12:00`)
+  noteServerTime(new Date(), { date: new Date(`${day}T12:00`).toUTCString() })
+  onTestFinished(() => noteServerTime(new Date(), { date: new Date().toUTCString() }))
+  const { local } = remindEntries({ ...remind, repeatWeekFrequency: '', remindTimeEnd: '2025-06-10' })
+  expect(local!.data!.map(({ weeks }) => weeks!.join())).toEqual([weekdays, weekdays])
+})
+
+test.each([
   ['2025-06-02', '2025-06-10'],
   ['2025-06-20', '2025-06-20'],
 ])('local reminders of one that begins on %s may begin on %s', (remindTime, day) => {

@@ -4,7 +4,16 @@ import type { Consultation } from '@/contract/consultation.ts'
 import type { Drink } from '@/contract/drink.ts'
 import type { AlarmPayload, CalendarPayload, EntryOptions, LocalReminderPayload } from '@/contract/native.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { clockPart, dayNumber, dayOf, minuteOfDate, minuteOfDay, weekDaily, weekdayOf } from '@/domain/days.ts'
+import {
+  clockPart,
+  dayNumber,
+  dayOf,
+  dayOfDate,
+  minuteOfDate,
+  minuteOfDay,
+  weekDaily,
+  weekdayOf,
+} from '@/domain/days.ts'
 import { plainRepeat } from '@/domain/dueDays.ts'
 import type { DoseTerm } from '@/domain/recurrence.ts'
 import { alarmWeeks, calendarRecurrence, doseTerms, localReminderWeeks, repeatTime } from '@/domain/recurrence.ts'
@@ -104,9 +113,11 @@ function entriesFor(remind: MirroredRemind, times: string[], options: RemindOpti
   }
   const calendarOptions = { ...shared, title: medicineName, expirationDate: expirationDate ?? remind.expirationDate }
   const localOptions = { ...shared, remindTime: [firstDay, localFrom].sort().at(-1) || undefined }
-  const today = sureToday()
-  // The phone's own reminders know no last day, but weekdays: on the last day that one alone is left.
-  const isLastDay = dayOf(remind.remindTimeEnd) === today && plainRepeat(remind)(dayNumber(today))
+  const today = dayOfDate(now())
+  // The phone's own reminders know no last day, but weekdays: on the last day that one alone is left. They go by the phone's
+  // date: where that is wrong they come every day.
+  const isLastDay =
+    dayOf(remind.remindTimeEnd) === today && sureToday() === today && plainRepeat(remind)(dayNumber(today))
   const days = isLastDay ? { repeatWeekFrequency: weekDaily[weekdayOf(today)] } : remind
   const local = () =>
     getSystemReminderData(times, localOptions, 'FREQ=DAILY;', 'DAILY,', localReminderWeeks(days, shell), isYes(isAlter))
