@@ -4,7 +4,7 @@ import type { Remind } from '@/contract/remind.ts'
 import type { TakeUser } from '@/contract/takeUser.ts'
 import { dayOfDate } from '@/domain/days.ts'
 import { isLinked } from '@/domain/linkedAccount.ts'
-import { scheduleState } from '@/domain/remindPhone.ts'
+import { isPlan } from '@/domain/plans.ts'
 import { takerOf } from '@/domain/takerOf.ts'
 import { escapeHtml } from '@/domain/text.ts'
 import { $read } from '@/shell/backend/http.ts'
@@ -33,7 +33,7 @@ async function readPlans() {
   if (!reminds || !members) return undefined
   const self = members.find(({ isOneself }) => isYes(isOneself))?.id ?? ''
   return {
-    plans: reminds.filter((remind) => !['stopped', 'ended'].includes(scheduleState(remind, today))),
+    plans: reminds.filter((remind) => isPlan(remind, today)),
     isOwn: (remind: Remind) => takerOf(remind, accountId() ?? '', self) === 'own',
   }
 }
@@ -51,8 +51,9 @@ export async function endsWithout(member: TakeUser): Promise<string> {
   const { plans, isOwn } = known
   const madeBy = (account: Id | null | undefined) => plans.filter(({ createBy }) => sameId(createBy, account))
   const isHis = ({ takeUser, userId }: Remind) => sameId(takeUser, member.id) || sameId(userId, member.userId)
+  const lost = line(`${escapeHtml(member.nickName)}不会再收到这些用药提醒`, madeBy(accountId()).filter(isHis))
   return (
-    line(`${escapeHtml(member.nickName)}不会再收到这些用药提醒`, madeBy(accountId()).filter(isHis)) +
+    (lost && `${lost}（以后重新关联，也可能要重新添加）`) +
     // Whether they stay with him is for the backend to say.
     line('你可能不会再收到', madeBy(member.userId).filter(isOwn))
   )
