@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import type { NativeCallbacks } from '@/contract/native.ts'
 import { addDays, dayOfDate, weekdayOf } from '@/domain/days.ts'
@@ -226,6 +226,28 @@ test('a plan that another phone has deleted is gone when its user comes back fro
   await router.push('/remindMeds')
   await expect.element(card('降压药')).not.toBeInTheDocument()
   await expect.element(card('钙片')).toBeVisible()
+})
+
+test.each<[string, () => unknown]>([
+  ['when its user comes back from another screen', () => router.push('/my').then(() => router.push('/remindMeds'))],
+  [
+    'on a screen that is left in view',
+    () => {
+      const later = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 5 * 60_000)
+      onTestFinished(() => later.mockRestore())
+      setClock(new Date(Date.now() + 60_000))
+    },
+  ],
+])('a dose that another phone has ticked off shows as taken %s', async (_, goOn) => {
+  passNight()
+  await signInVisitor()
+  await addReminds({ medicineName: '钙片' })
+  const [{ id: remindId }] = (await $get('/remind/getRemindList1', {})).data!
+  await openHome()
+  await expect.element(page.getByText('用药(2)')).toBeVisible()
+  await $post('/remind/clockIn', { remindId, clockDate: today, clockTime: '08:00' }, { count: 0 })
+  await goOn()
+  await expect.element(page.getByText('用药(1)')).toBeVisible()
 })
 
 test('another week in the strip leaves the day alone, and a taken dose stays taken there', async () => {

@@ -225,6 +225,7 @@ export function useDayReminders(onRefused: (message: string) => void) {
     isFailed,
     weekList,
     weekReminds: () => weekSpan.value?.reminds ?? [],
+    isReading: reminds.isReading,
     memberName,
     /** the view that the user has chosen for the cards */
     isView: computed(() => choice.value.isView),

@@ -26,8 +26,14 @@ export function useReminds(onRefused: (message: string) => void) {
   const weekSpan = shallowRef<RemindSpan>()
   const daySpan = shallowRef<RemindSpan>()
 
+  let underWay = 0
   /** Undefined when the backend refuses or can't be reached. */
-  async function getAllList(begin: string, end: string): Promise<RemindSpan | undefined> {
+  const getAllList = (begin: string, end: string): Promise<RemindSpan | undefined> => {
+    underWay++
+    return readSpan(begin, end).finally(() => underWay--)
+  }
+
+  async function readSpan(begin: string, end: string): Promise<RemindSpan | undefined> {
     const order = ++count
     const reply = await readWeek(begin, end).catch(() => undefined)
     if (order < forgotten || !reply) return undefined
@@ -35,7 +41,7 @@ export function useReminds(onRefused: (message: string) => void) {
       onRefused(reply.msg || '请求失败，请稍后重试')
       return undefined
     }
-    if (order < changed) return getAllList(begin, end)
+    if (order < changed) return readSpan(begin, end)
     return { begin, end, reminds: reply.data.map((remind) => withKnownLists(remind, knownRemind)), order }
   }
 
@@ -57,5 +63,5 @@ export function useReminds(onRefused: (message: string) => void) {
     weekSpan.value = daySpan.value = undefined
   }
 
-  return { weekSpan, daySpan, getAllList, changeRemind, forget }
+  return { weekSpan, daySpan, isReading: () => underWay > 0, getAllList, changeRemind, forget }
 }
