@@ -39,7 +39,7 @@ export function indicatorCards(flags: readonly Flag[], order: readonly string[],
       name: indicatorName(card.raw),
       valueText: card.valueText,
       unit: commonUnit(card),
-      lastRecordText: card.ts ? formatRelativeDay(card.ts, now) : '',
+      lastRecordText: card.ts ? `${formatRelativeDay(card.ts, now)} ${card.scene}`.trim() : '',
       // Without a range there is nothing to judge.
       statusText: card.statusKey === 'unknown' ? '' : card.statusText,
       isAbnormal: card.abnormal,

@@ -65,6 +65,11 @@ test.each<[string, Flag, object]>([
     { status: 'high', count: 1, relTime: '03/01' },
   ],
   [
+    'was measured after a meal',
+    flag('glucose', [field([value('7.6', '2025-03-11 10:00', { tagId: 4, tagName: '餐后2小时' })])]),
+    { latestVal: '7.6', relTime: '昨天 餐后2小时' },
+  ],
+  [
     'holds words',
     flag('custom', [field([value('阴性', '2025-03-11 08:00')])]),
     { status: 'none', count: 1, latestVal: '阴性' },

@@ -12,6 +12,7 @@ import {
   unitsOf,
 } from '@/domain/indicators.ts'
 import { indicatorStatus, judgeValue } from '@/domain/metricVerdict.ts'
+import { sceneName } from '@/domain/readings.ts'
 import { indicatorKind } from '@/widgets/indicator/indicatorCatalogue.ts'
 import type { IndicatorKind } from '@/widgets/indicator/indicatorCatalogue.ts'
 
@@ -28,7 +29,7 @@ export interface IndicatorItem {
   /** of each field the newest value: "131/79" */
   latestVal: string
   unit: string
-  /** when that was measured: "今天", "3天前", "12/28" */
+  /** when that was measured, and in which situation: "今天", "3天前 餐后2小时", "12/28" */
   relTime: string
   latestTs: number
   status: 'high' | 'low' | 'normal' | 'none'
@@ -120,7 +121,7 @@ function buildIndicatorItem(
     count,
     latestVal: latest.map(({ value }) => rounded(value.fieldVal)).join('/'),
     unit: unitsOf(latest.map(({ field }) => field)),
-    relTime: ageText(storedTime(newest.value), today),
+    relTime: [ageText(storedTime(newest.value), today), sceneName(qualitative, newest.value)].filter(Boolean).join(' '),
     latestTs: newest.ts,
     status: count ? statusOf(known, kind) : 'none',
   }
