@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { $read } from '@/shell/backend/http.ts'
 import { router } from '@/shell/navigation/router.ts'
 import { failNext, signInRegistered } from '../../../tests/setup/account.ts'
@@ -79,7 +79,8 @@ test('an indicator of his own has up to five fields, each with its unit; a refus
   await button('立即开启').click()
   await expect.element(page.getByText('范围下限不能大于上限！')).toBeVisible()
   await box('最低值', 1).fill('50')
-  await box('最高值', 1).fill('70')
+  await box('最高值', 1).click()
+  await userEvent.keyboard('70')
 
   await failNext('/qualitative/addQualitative', { code: 1005 })
   await button('立即开启').click()
