@@ -60,6 +60,11 @@ test.each<[string, Flag, object]>([
     { status: 'none', count: 0, latestVal: '9.1', relTime: '03/01' },
   ],
   [
+    'has values of another year only',
+    flag('glucose', [field([value('9', '2023-03-01 08:00')])]),
+    { latestVal: '9', relTime: '2023/03/01' },
+  ],
+  [
     'was measured before, and recorded today',
     flag('glucose', [field([value('9', '2025-03-01 08:00', { createTime: '2025-03-12 09:00:00' })])]),
     { status: 'high', count: 1, relTime: '03/01' },

@@ -87,7 +87,11 @@ function ageText(measured: string, today: string): string {
   const days = dayDiff(today, measured)
   if (days < 1) return '今天'
   if (days === 1) return '昨天'
-  return days < 7 ? `${days}天前` : dayOf(measured).slice(5).replace('-', '/')
+  if (days < 7) return `${days}天前`
+  // Once the same day has been since, only the year tells that it is an old one.
+  return dayOf(measured)
+    .slice(days < 365 ? 5 : 0)
+    .replaceAll('-', '/')
 }
 
 /** `until`: nothing that was measured later counts, "2025-03-04 23:59:59". */
