@@ -57,6 +57,16 @@ test('a deleted case leaves the screen, and the phone reminds of none of its re-
   expect(isTold('reminders')).toBe(true)
 })
 
+test('re-visits that could not be read are not told as none', async () => {
+  await signInRegistered()
+  const id = await newCase()
+  await failNext('/consultation/getShareConsultationList', { status: 500 })
+  await openScreen('/medicalRecordDetails', { id })
+  await expect.element(button(/下次诊疗/)).toHaveTextContent('没有加载出来')
+  await $routPush({ path: '/caseCourse', query: { id } })
+  await expect.element(button(/下次诊疗/).last()).toHaveTextContent('暂无安排')
+})
+
 test('what a member prescribes in the case of somebody else is a copy for its owner', async () => {
   await signInRegistered({ family: ['cases'] })
   const id = await newCase()
