@@ -1,11 +1,13 @@
 import type { Remind, RemindClock } from '@/contract/remind.ts'
 import { dayOfDate, dayText, monthDayLabel, secondNumber } from '@/domain/days.ts'
 import { serverTime } from '@/domain/doseClock.ts'
+import { personOf } from '@/domain/takerOf.ts'
 import { escapeHtml } from '@/domain/text.ts'
 import { deviceDay, formatServerTime } from '@/domain/tzAdapter.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { now } from '@/shell/time/now.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
+import { accountId } from '@/shell/user/loginState.ts'
 import type { Dose } from './doseDay.ts'
 import { clockOf } from './useDoseRecords.ts'
 
@@ -38,12 +40,15 @@ function isEarlier({ createTime }: RemindClock, { tappedAt, lead }: Tick): boole
  */
 export function tellEarlier(ticks: readonly Tick[], remind: Remind): void {
   const tz = tzAdapterState.getState()
+  // Both parents may take the same medicine, and be ticked off with one tap.
+  const person = personOf(remind, accountId() ?? '')
+  const whose = person === '本人' || !person ? '' : `（${person}）`
   const lines = ticks.flatMap((tick) => {
     const clock = clockOf(remind, tick.dose)
     if (!clock || !isEarlier(clock, tick)) return []
     const day = dayText(deviceDay(tz, clock.createTime, remind.takeUser))
     const time = formatServerTime(tz, clock.createTime, tick.dose.day, remind.takeUser)
-    return `<p>${escapeHtml(remind.medicineName)}：${day === dayOfDate(now()) ? '' : `${monthDayLabel(day)} `}${time} 打的卡</p>`
+    return `<p>${escapeHtml(remind.medicineName + whose)}：${day === dayOfDate(now()) ? '' : `${monthDayLabel(day)} `}${time} 打的卡</p>`
   })
   if (!lines.length) return
   void $modalOverlay.alert({
