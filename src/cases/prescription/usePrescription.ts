@@ -4,7 +4,7 @@ import type { Id } from '@/contract/core.ts'
 import type { Medicine, MedicineForm } from '@/contract/medicine.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { canEditRemind } from '@/domain/doseClock.ts'
-import { plansByMedicine, plansOf } from '@/domain/plans.ts'
+import { arePaused, plansByMedicine, plansOf } from '@/domain/plans.ts'
 import { logCase } from '@/shell/records/activityLog.ts'
 import { addToCase } from '@/shell/records/caseMedicine.ts'
 import { saveOnto } from '@/shell/records/saveOnto.ts'
@@ -24,6 +24,8 @@ export interface Prescribed extends Pick<Medicine, 'id' | 'medicineName'> {
   image?: string
   /** reminders of this case by which it is taken */
   remindCount: number
+  /** all of them are paused */
+  isPaused?: boolean
   /** it has just been added, and the backend has not answered */
   isNew?: boolean
 }
@@ -36,14 +38,14 @@ export interface Prescribed extends Pick<Medicine, 'id' | 'medicineName'> {
  *     if (prescription.isNew(medicine)) await prescription.add(medicine)     // the medicine as the case has it
  */
 export function usePrescription(caseId: Id, record: ShownCase) {
-  const counts = shallowRef<ReadonlyMap<string, number>>()
+  const plans = shallowRef<ReadonlyMap<string, readonly Remind[]>>()
   const added = shallowRef<readonly PickedMedicine[]>([])
 
   /** The backend may count what has ended. Where nobody else has a part in the case, the user's own reminders tell it all. */
   function countOf({ id, remindCount }: Pick<Medicine, 'id' | 'remindCount'>): number {
-    const own = counts.value?.get(String(id)) ?? 0
+    const own = plans.value?.get(String(id))?.length ?? 0
     const isAlone = (record.data?.userList ?? []).length <= 1
-    return counts.value && isAlone ? own : Math.max(own, Number(remindCount) || 0)
+    return plans.value && isAlone ? own : Math.max(own, Number(remindCount) || 0)
   }
 
   const list = computed<Prescribed[]>(() => {
@@ -52,7 +54,11 @@ export function usePrescription(caseId: Id, record: ShownCase) {
       ({ medicineName }) => !stored.some((other) => other.medicineName === medicineName),
     )
     return [
-      ...stored.map((medicine) => ({ ...medicine, remindCount: countOf(medicine) })),
+      ...stored.map((medicine) => {
+        const [remindCount, own] = [countOf(medicine), plans.value?.get(String(medicine.id)) ?? []]
+        // Of what others have planned nobody knows whether it is paused.
+        return { ...medicine, remindCount, isPaused: arePaused(own) && own.length === remindCount }
+      }),
       ...coming.map(({ id, medicineName }) => ({ id, medicineName, remindCount: 0, isNew: true })),
     ]
   })
@@ -62,11 +68,10 @@ export function usePrescription(caseId: Id, record: ShownCase) {
     if (!record.data?.medicineList?.length) return
     const reminds = await $read('/remind/getRemindList1', { clockDate: today.value })
     if (!reminds) return
-    const ofCase = plansByMedicine(
+    plans.value = plansByMedicine(
       reminds.filter((remind) => sameId(caseIdOf(remind), caseId)),
       today.value,
     )
-    counts.value = new Map([...ofCase].map(([id, plans]) => [id, plans.length]))
   }
 
   /**
