@@ -111,6 +111,21 @@ test('an end that is looked at and confirmed without a choice stays as it was', 
   await expect.element(end).toHaveTextContent('08:59')
 })
 
+test('who only looks at how often a medicine comes does not change it', async () => {
+  await open()
+  const frequency = button(/^服用频率/)
+  const confirm = page.getByRole('dialog').getByRole('button', { name: '确定' })
+  await frequency.click()
+  await confirm.click()
+  await expect.element(frequency).toHaveTextContent('每天')
+  await button('星期三').click()
+  await frequency.click()
+  await expect.element(confirm).toBeDisabled()
+  await page.getByRole('radio', { name: '按周期服用' }).click()
+  await confirm.click()
+  await expect.element(frequency).toHaveTextContent('间隔1天')
+})
+
 test('a list that moves the form to have room stays in focus, and takes the next tap', async () => {
   await open({}, { family: true })
   await page.getByRole('switch', { name: '总览' }).click()

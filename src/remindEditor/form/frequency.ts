@@ -29,6 +29,13 @@ export const toggleWeekday = ({ repeatTime }: Frequency, day: string): Frequency
 const namedWeekdays = ({ repeatTime, repeatFrequency }: Frequency): string[] =>
   repeatFrequency || repeatTime.length === everyWeekday.length ? [] : repeatTime
 
+export type FrequencyKind = 'daily' | 'weekdays' | 'cycle'
+
+export function frequencyKind(frequency: Frequency): FrequencyKind {
+  if (frequency.repeatFrequency) return 'cycle'
+  return namedWeekdays(frequency).length ? 'weekdays' : 'daily'
+}
+
 export function repeatName(frequency: Frequency): string {
   if (frequency.repeatFrequency) return `间隔${frequency.repeatFrequency}天`
   const days = namedWeekdays(frequency).length
