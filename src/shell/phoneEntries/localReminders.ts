@@ -4,7 +4,7 @@ import type { Remind } from '@/contract/remind.ts'
 import { localIdList, ownLocalIds, remindsHere, remindWaysOf } from '@/domain/remindPhone.ts'
 import { accountId } from '../user/loginState.ts'
 import { localStore } from '../state/storage.ts'
-import { entriesInDoubt, heldEntries, heldFor, note, release } from './entryNotes.ts'
+import { entriesInDoubt, heldEntries, heldFor, note } from './entryNotes.ts'
 import { attempt, normalizeLocalRemindList } from '../phone/nativeAnswers.ts'
 import type { HeldReminder } from '../phone/nativeAnswers.ts'
 import * as nativeBridge from '../phone/nativeBridge.ts'
@@ -129,9 +129,8 @@ export async function noteEmptied(): Promise<boolean> {
   const list = await whenAnswered('local', listLocalReminders)
   const lost = heldEntries().filter(({ localhostId }) => localhostId)
   if (list?.length !== 0 || !lost.length) return false
-  for (const held of lost) note({ ...held, localhostId: '' })
-  // Should the phone have said so by mistake, none rings twice.
-  release(...lost.map(({ localhostId }) => ({ calendarId: '', localhostId })))
+  // Should the phone have said so by mistake, the old ones ring until there are new ones: made for no day, they are renewed.
+  for (const held of lost) note({ ...held, local: { webAction: 'addNotification', data: [] } })
   return true
 }
 

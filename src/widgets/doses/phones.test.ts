@@ -315,6 +315,23 @@ test('a plan that another phone has renamed before this one has read it rings he
   expect(await titlesIn(first)).toEqual(['钙片'])
 })
 
+test.each(['IOS', 'HOM', 'OpenHarmony'] as const)(
+  'an %s phone that lists none of its reminders by mistake rings on, with a network and without',
+  async (shell) => {
+    const phone = new Handset(shell)
+    await phone.logIn(await newPerson())
+    await addPlan(phone, '钙', '3')
+    await phone.look()
+    await phone.use((sandbox) => sandbox.answers('queryLocalReminders', { value: [] }))
+    network.loses = () => 'before'
+    await phone.look()
+    expect(await titlesIn(phone)).toEqual(['钙'])
+    network.loses = () => ''
+    for (let start = 0; start < 2; start++) await phone.look()
+    expect(await titlesIn(phone)).toEqual(['钙'])
+  },
+)
+
 const off = { medicineCountSwitch: '1', medicineExpirationSwitch: '1', wxMessageSwitch: '1' } as const
 const allOff = { remindOneSwitch: '1', remindTwoSwitch: '1', ...off } as const
 
