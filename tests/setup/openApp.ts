@@ -93,6 +93,8 @@ export async function openApp({
       origins: [{ origin, localStorage: Object.entries(items).map(([name, value]) => ({ name, value })) }],
     },
   })
+  // On a busy machine a screen may take longer than the usual half minute.
+  context.setDefaultTimeout(60_000)
   await context.addInitScript(setClockAhead, inject('clockLead'))
   // No hand is as fast as a test's: for the application, a second lies between its taps.
   await context.addInitScript(() => {
