@@ -119,13 +119,19 @@ test('a medicine whose plans have ended is not in use, though the backend counts
   await expect.element(button('去关联')).toBeVisible()
 })
 
-test('a medicine whose plan is paused is not told as one in use', async () => {
-  await signInRegistered({ family: ['reminds', 'medicines', 'cases'] })
-  const plan = (await $get('/remind/getRemindList1')).data!.find(({ medicineName }) => medicineName === '氨氯地平片')!
-  await $post('/remind/pauseToggle', { id: plan.id })
-  await openScreen('/medicalRecordDetails', { id: String((await familyCase()).id) })
-  await expect.element(page.getByRole('listitem').filter({ hasText: '氨氯地平片' }).first()).toHaveTextContent('停服中')
-})
+test.each(['his own', "somebody else's"])(
+  'a medicine whose plan, %s, is paused is not told as one in use',
+  async (whose) => {
+    await signInRegistered({ family: ['reminds', 'medicines', 'cases'] })
+    const plan = (await $get('/remind/getRemindList1')).data!.find(({ medicineName }) => medicineName === '氨氯地平片')!
+    await $post('/remind/pauseToggle', { id: plan.id })
+    if (whose !== 'his own') await answerNext('/remind/getRemindList1', [])
+    await openScreen('/medicalRecordDetails', { id: String((await familyCase()).id) })
+    await expect
+      .element(page.getByRole('listitem').filter({ hasText: '氨氯地平片' }).first())
+      .toHaveTextContent('停服中')
+  },
+)
 
 test('a medicine is in use by a plan that names its case only under `cases`: nobody makes a second one', async () => {
   await signInRegistered()

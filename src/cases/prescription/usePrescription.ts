@@ -1,5 +1,5 @@
 import { computed, reactive, shallowRef } from 'vue'
-import { sameId } from '@/contract/core.ts'
+import { isYes, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Medicine, MedicineForm } from '@/contract/medicine.ts'
 import type { Remind } from '@/contract/remind.ts'
@@ -56,8 +56,11 @@ export function usePrescription(caseId: Id, record: ShownCase) {
     return [
       ...stored.map((medicine) => {
         const [remindCount, own] = [countOf(medicine), plans.value?.get(String(medicine.id)) ?? []]
-        // Of what others have planned nobody knows whether it is paused.
-        return { ...medicine, remindCount, isPaused: arePaused(own) && own.length === remindCount }
+        // Whether a plan of somebody else is paused, only the backend knows; of several it tells of the first alone.
+        const isPaused = own.length
+          ? arePaused(own) && own.length === remindCount
+          : remindCount === 1 && isYes(medicine.isPause)
+        return { ...medicine, remindCount, isPaused }
       }),
       ...coming.map(({ id, medicineName }) => ({ id, medicineName, remindCount: 0, isNew: true })),
     ]
