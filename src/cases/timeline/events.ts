@@ -6,6 +6,7 @@ import type { Remind } from '@/contract/remind.ts'
 import { rangesOf } from '@/domain/metricRange.ts'
 import { metricValueStatus } from '@/domain/metricVerdict.ts'
 import type { MetricStatus } from '@/domain/metricVerdict.ts'
+import { isPlan } from '@/domain/plans.ts'
 import { sceneName } from '@/domain/readings.ts'
 import { stoppedRemindId } from '../records/recordRules.ts'
 import { clockOf, momentIn, momentOfDate, reportTimeOf } from './eventTime.ts'
@@ -124,22 +125,35 @@ function doseIn(html: string): { title: string; value: string } | undefined {
 export const medicineOf = ({ medicineList }: Pick<CaseDetail, 'medicineList'>, name: string) =>
   medicineList.find(({ medicineName }) => medicineName === name)?.id
 
+/**
+ * What the end of a plan reads. The same medicine may go on: by the next stage of its course, or since the plan was
+ * restarted.
+ */
+function stopText(remindId: string, reminds: readonly Remind[], today: string): string {
+  const stopped = reminds.find(({ id }) => sameId(id, remindId))
+  if (!stopped?.medicineName) return '已停服'
+  const goesOn = reminds.some(
+    (remind) =>
+      remind.medicineName === stopped.medicineName &&
+      sameId(remind.takeUser, stopped.takeUser) &&
+      isPlan(remind, today),
+  )
+  return `${stopped.medicineName} 已停服${goesOn ? '，现仍有用药计划' : ''}`
+}
+
 /** `reminds`: those of the user. Which one was ended, a record tells by its id alone. */
 export const recordEvents = (
   records: readonly CaseRecord[],
   detail: Pick<CaseDetail, 'medicineList' | 'caseName'>,
-  reminds: readonly Pick<Remind, 'id' | 'medicineName'>[],
+  reminds: readonly Remind[],
+  today: string,
 ): TimelineEvent[] =>
   records.flatMap((record): TimelineEvent[] => {
     const moment = momentIn(record.recordTime || record.createTime)
     if (!moment) return []
     const stopped = stoppedRemindId(record.caseContent)
-    if (stopped) {
-      const name = reminds.find(({ id }) => sameId(id, stopped))?.medicineName
-      return [
-        { ...moment, type: 'med', title: '药方调整', note: [name, '已停服'].filter(Boolean).join(' '), isStop: true },
-      ]
-    }
+    if (stopped)
+      return [{ ...moment, type: 'med', title: '药方调整', note: stopText(stopped, reminds, today), isStop: true }]
     const dose = doseIn(record.caseContent)
     return [
       dose

@@ -84,7 +84,7 @@ export function summaryOf({ events: run }: FoldRow): string {
   const titles = [...new Set(run.map(({ title }) => title))]
   const abnormal = run.filter(({ judge }) => judge?.().abnormal).length
   return [
-    first.day !== last.day && `${monthDayLabel(first.day)}–${monthDayLabel(last.day)}`,
+    first.day !== last.day && `${monthDayLabel(first.day)}–${monthDayLabel(last.day, first.day)}`,
     first.type === 'med' && times.length >= 2 && times.length <= 4 && times.join('、'),
     titles.slice(0, 2).join('、') + (titles.length > 2 ? ' 等' : '') + (abnormal ? ` · ${abnormal}次异常` : ''),
   ]

@@ -36,7 +36,7 @@ function build({ detail: own, records = [], reminds = [], tz }: Sources) {
   const of = { ...detail, ...own } as unknown as CaseDetail
   return eventsInOrder({
     metrics: metricEvents(of),
-    told: recordEvents(records, of, reminds),
+    told: recordEvents(records, of, reminds, '2025-03-12'),
     doses: doseEvents(reminds, of, tz),
     photos: photoEvents(of),
     visits: visitEvents([]),
@@ -137,11 +137,20 @@ test.each([
   ['<p>医生说已停服</p>', '记录过程 医生说已停服'],
   ['<p>【用药】阿司匹林｜1片</p>', '阿司匹林 1片'],
 ])('the record %s reads "%s"', (html, text) => {
-  expect(
-    brief(
-      build({ records: [record(html)], reminds: [remind({ clockList: html.includes('【') ? [clock('08:00')] : [] })] }),
-    ),
-  ).toEqual([`2025-03-01 08:00 ${text}`])
+  const clockList = html.includes('【') ? [clock('08:00')] : []
+  expect(brief(build({ records: [record(html)], reminds: [remind({ isCutOff: 1, clockList })] }))).toEqual([
+    `2025-03-01 08:00 ${text}`,
+  ])
+})
+
+test.each([
+  ['the plan was restarted', [remind({ isCutOff: 0 })], true],
+  ['its next stage runs', [remind({ isCutOff: 1 }), remind({ id: 6, remindTimeEnd: '2025-04-01' })], true],
+  ['that one is over too', [remind({ isCutOff: 1 }), remind({ id: 6, remindTimeEnd: '2025-03-02' })], false],
+  ['somebody else takes it', [remind({ isCutOff: 1 }), remind({ id: 6, takeUser: 8 })], false],
+])('the end of a plan tells whether its medicine goes on: %s', (_, reminds, goesOn) => {
+  const [told] = build({ records: [record('已停服,5')], reminds })
+  expect(told!.note).toBe(`阿司匹林 已停服${goesOn ? '，现仍有用药计划' : ''}`)
 })
 
 test.each([
@@ -194,6 +203,8 @@ test('like events fold over days and open again; a stop stands between them', ()
   const open = timelineRows(events, new Set([(fold as { foldKey: string }).foldKey]))
   expect(open.map(({ day }) => day)).toEqual(['2025-03-01', '2025-03-01', '2025-03-01', '2025-03-04'])
   expect(timelineRows([events[0]!, { ...events[1]!, isStop: true }, events[2]!], new Set())).toHaveLength(3)
+  const [years] = timelineRows([...events, med('2027-01-02', '08:00')], new Set())
+  expect(summaryOf(years as FoldRow)).toContain('3月1日–2027年1月2日')
 })
 
 test('a day has its year once the same day has been since', () => {

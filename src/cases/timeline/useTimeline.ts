@@ -64,7 +64,7 @@ export function useTimeline(caseId: string) {
   const ofCase = <Part>(make: (detail: CaseDetail) => Part[]) => computed(() => (record.data ? make(record.data) : []))
   const metrics = ofCase(metricEvents)
   const photos = ofCase(photoEvents)
-  const told = ofCase((detail) => recordEvents(records.value, detail, reminds.value))
+  const told = ofCase((detail) => recordEvents(records.value, detail, reminds.value, today.value))
   const doses = ofCase((detail) => [
     ...firstDoses(reminds.value, detail, addDays(today.value, -clockDays)),
     ...doseEvents(reminds.value, detail, tzAdapterState.getState()),
