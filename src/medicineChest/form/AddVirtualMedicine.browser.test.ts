@@ -1,5 +1,5 @@
 import { beforeAll, expect, test, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-vue'
 import { defineComponent, h } from 'vue'
 import type { Medicine, MedicineChest } from '@/contract/medicine.ts'
@@ -66,6 +66,10 @@ test('what a member puts into a shared chest is there once, with a tenth of it a
   await name.fill('奥美拉唑')
   await count.fill('x25.555')
   await expect.element(count).toHaveValue('25.55')
+  await expect.element(field('余量提醒')).toHaveValue('3')
+  // What is typed replaces it.
+  await field('余量提醒').click()
+  await userEvent.keyboard('3')
   await expect.element(field('余量提醒')).toHaveValue('3')
   await field('备注').fill('空腹')
   const save = button('保存').element() as HTMLElement

@@ -1,10 +1,19 @@
 import { amountBeforeSign, cleanAmount } from '@/domain/amountText.ts'
 
+/** In ms: a click that comes sooner after the focus belongs to the same tap. */
+const sameTap = 500
+
 /**
  * For an amount that stands there already, on the focus of its field: the next digit replaces it. Beside a 1, a 2 would
- * make 12 or 21 of it.
+ * make 12 or 21 of it. Where the phone puts its caret into the field after that, the end of the tap chooses it again;
+ * the next tap is for whoever corrects a digit.
  */
-export const chooseAmount = ({ target }: Event): void => (target as HTMLInputElement).select()
+export function chooseAmount({ target, timeStamp }: Event): void {
+  const field = target as HTMLInputElement
+  field.select()
+  const end = (click: Event) => click.timeStamp - timeStamp < sameTap && field.select()
+  field.addEventListener('click', end, { once: true })
+}
 
 /**
  * The amount in a field after a touch of its keys, with two decimals at most. The field shows what counts, and who

@@ -187,6 +187,17 @@ test.each([0, 1])('a 2 typed into a stepper that shows %i is a 2', async (value)
   expect(onSupplement).toHaveBeenLastCalledWith('2')
 })
 
+test('an amount is chosen also where the phone puts its caret into the field after the focus', async () => {
+  await render(WidgetsStep, { props: { value: 1 } })
+  const field = page.getByRole('textbox')
+  const input = field.element() as HTMLInputElement
+  input.focus()
+  input.setSelectionRange(1, 1)
+  input.click()
+  await userEvent.keyboard('2')
+  await expect.element(field).toHaveValue('2')
+})
+
 test('the stepper counts, cleans what is typed, and never forgets the amount', async () => {
   const value = ref<string | number>(2.3)
   const reports: (string | number)[] = []
