@@ -15,6 +15,7 @@ import { bodyOf, eventsInOrder, hmOf, metricEvents, photoEvents, recordEvents, v
 import type { EventType, TimelineEvent } from './events.ts'
 import { dayHeading, filterLabel, summaryOf, timelineRows, toggleType } from './rows.ts'
 import type { FoldRow } from './rows.ts'
+import EventLine from './EventLine.vue'
 import TimelineList from './TimelineList.vue'
 
 const detail = {
@@ -226,6 +227,20 @@ test('a day whose doses stand in a run that began earlier is found there', async
   await render({ render: () => h(TimelineList, { ...props, ref: list }) })
   await list.value!.scrollToDay(day(12))
   await expect.element(page.getByRole('heading', { name: '2020年3月11日' })).toBeInViewport()
+})
+
+test('what was stopped is read to its end, however long its name', async () => {
+  const note = `${'复方氨酚烷胺'.repeat(12)} 已停服`
+  const event: TimelineEvent = {
+    ...momentAt('2025-03-01', '08:00')!,
+    type: 'med',
+    title: '药方调整',
+    note,
+    isStop: true,
+  }
+  await render(EventLine, { props: { event, canOpen: false } })
+  const body = page.getByText(note).element()
+  expect(body.scrollHeight).toBeLessThanOrEqual(body.clientHeight + 1)
 })
 
 test('choosing every type is choosing none', () => {
