@@ -250,6 +250,24 @@ test.each<[string, () => unknown]>([
   await expect.element(page.getByText('用药(1)')).toBeVisible()
 })
 
+test('a day that could not be read again unasked is read later, without a word', async () => {
+  passNight()
+  await signInVisitor()
+  await addReminds({ medicineName: '钙片' })
+  const [{ id: remindId }] = (await $get('/remind/getRemindList1', {})).data!
+  await openHome()
+  await expect.element(page.getByText('用药(2)')).toBeVisible()
+  await $post('/remind/clockIn', { remindId, clockDate: today, clockTime: '08:00' }, { count: 0 })
+  await failNext('/remind/getRemindClockList', { lost: true })
+  const comeBack = async () => {
+    await router.push('/my')
+    await router.push('/remindMeds')
+    return page.getByText('用药(1)').elements()
+  }
+  await expect.poll(comeBack, { interval: 500 }).toHaveLength(1)
+  expect(page.getByText('服务器无响应').elements()).toEqual([])
+})
+
 test('another week in the strip leaves the day alone, and a taken dose stays taken there', async () => {
   await signInVisitor()
   await addReminds({ medicineName: '钙片', takeTime: '00:00' })

@@ -14,6 +14,7 @@ import { localStore } from '@/shell/state/storage.ts'
 import { useAppStore } from '@/shell/state/store.ts'
 import { isTold, resetChest, tellScreens } from '@/shell/state/tellScreens.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
+import type { GetOptions } from '@/shell/backend/http.ts'
 import { addRecord, doTnucleicAcid } from '@/shell/backend/usage.ts'
 import { writeHomeNote } from '../notices/homeNote.ts'
 import type { DayReminders } from '../schedule/useDayReminders.ts'
@@ -107,8 +108,8 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
   }
 
   /** In silence: nothing moves, and what is shown stays until the answer is there. */
-  async function readIfOld(): Promise<void> {
-    if (isOld) isOld = !(await day.readAgain())
+  async function readIfOld(options?: GetOptions): Promise<void> {
+    if (isOld) isOld = !(await day.readAgain(options))
   }
 
   /** Shows a day on which something is new. What can't be read now is read when the user looks again. */
@@ -117,10 +118,10 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
     isOld ||= !isRead
   }
 
-  /** The shown day may lack something. */
+  /** The shown day may lack something. Behind another screen, words of a failure would speak of what is done there. */
   function readUnseen(): void {
     isOld = true
-    void readIfOld()
+    void readIfOld({ isUnseen: true })
   }
 
   const load = async () => (await enter()) && read()

@@ -7,6 +7,7 @@ import { buildWeekDates, evaluateDay } from '@/domain/dayStatus.ts'
 import type { DayStatus, StripDay } from '@/domain/dayStatus.ts'
 import { monthDayLabel } from '@/domain/days.ts'
 import { personOf } from '@/domain/takerOf.ts'
+import type { GetOptions } from '@/shell/backend/http.ts'
 import { useWhole } from '@/shell/screen/useWhole.ts'
 import { accountId } from '@/shell/user/loginState.ts'
 import type { Dose } from '@/widgets/doses/doseDay.ts'
@@ -129,9 +130,9 @@ export function useDayReminders(onRefused: (message: string) => void) {
     return isRead
   }
 
-  async function readWeek(day: string): Promise<boolean> {
+  async function readWeek(day: string, options?: GetOptions): Promise<boolean> {
     const week = buildWeekDates(day, today.value)
-    const span = await reminds.getAllList(week[0]!.formatTime, week[6]!.formatTime)
+    const span = await reminds.getAllList(week[0]!.formatTime, week[6]!.formatTime, options)
     if (!span) return false
     // Replies come in any order, and another week or day may be wanted by now.
     const isNewer = (held: RemindSpan | undefined) => held?.begin !== span.begin || held.order < span.order
@@ -141,12 +142,12 @@ export function useDayReminders(onRefused: (message: string) => void) {
   }
 
   /** Reads the week in the strip and the shown day anew, and moves neither. False when something could not be read. */
-  async function readAgain(): Promise<boolean> {
+  async function readAgain(options?: GetOptions): Promise<boolean> {
     const isInStrip = buildWeekDates(weekDay.value, today.value).some(
       ({ formatTime }) => formatTime === wantedDay.value,
     )
     const days = isInStrip ? [wantedDay.value] : [weekDay.value, wantedDay.value]
-    return (await Promise.all(days.map(readWeek))).every(Boolean)
+    return (await Promise.all(days.map((day) => readWeek(day, options)))).every(Boolean)
   }
 
   /** Shows a day and reads its reminders anew. False when they could not be read. */

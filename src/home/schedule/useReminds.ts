@@ -2,6 +2,7 @@ import { shallowRef } from 'vue'
 import { isSuccess } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { withKnownLists } from '@/domain/knownLists.ts'
+import type { GetOptions } from '@/shell/backend/http.ts'
 import { readWeek } from '@/shell/records/earlyReminds.ts'
 
 /** The reminders with the clock-ins of a span of days. On any other day a taken dose would look open. */
@@ -28,20 +29,20 @@ export function useReminds(onRefused: (message: string) => void) {
 
   let underWay = 0
   /** Undefined when the backend refuses or can't be reached. */
-  const getAllList = (begin: string, end: string): Promise<RemindSpan | undefined> => {
+  const getAllList = (begin: string, end: string, options?: GetOptions): Promise<RemindSpan | undefined> => {
     underWay++
-    return readSpan(begin, end).finally(() => underWay--)
+    return readSpan(begin, end, options).finally(() => underWay--)
   }
 
-  async function readSpan(begin: string, end: string): Promise<RemindSpan | undefined> {
+  async function readSpan(begin: string, end: string, options?: GetOptions): Promise<RemindSpan | undefined> {
     const order = ++count
-    const reply = await readWeek(begin, end).catch(() => undefined)
+    const reply = await readWeek(begin, end, options).catch(() => undefined)
     if (order < forgotten || !reply) return undefined
     if (!isSuccess(reply)) {
-      onRefused(reply.msg || '请求失败，请稍后重试')
+      if (!options?.isUnseen) onRefused(reply.msg || '请求失败，请稍后重试')
       return undefined
     }
-    if (order < changed) return readSpan(begin, end)
+    if (order < changed) return readSpan(begin, end, options)
     return { begin, end, reminds: reply.data.map((remind) => withKnownLists(remind, knownRemind)), order }
   }
 

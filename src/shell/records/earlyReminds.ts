@@ -1,5 +1,6 @@
 import { buildWeekDates } from '@/domain/dayStatus.ts'
 import { $get } from '../backend/http.ts'
+import type { GetOptions } from '../backend/http.ts'
 import { today } from '../time/now.ts'
 import { openedHash } from '../navigation/router.ts'
 import { localStore } from '../state/storage.ts'
@@ -8,8 +9,8 @@ import { localStore } from '../state/storage.ts'
  * The reminders of a week with their clock-ins. Nearly every start ends on the home screen, which needs those of the
  * present week: they are asked for before anything is drawn, and its first reading takes that answer over.
  */
-const ask = (begin: string, end: string) =>
-  $get('/remind/getRemindClockList', { clockBeginDate: begin, clockEndDate: end })
+const ask = (begin: string, end: string, options?: GetOptions) =>
+  $get('/remind/getRemindClockList', { clockBeginDate: begin, clockEndDate: end }, options)
 const keyOf = (begin: string, end: string) => [localStore.get('token'), begin, end].join()
 
 let early: { key: string; reply: ReturnType<typeof ask> } | undefined
@@ -25,8 +26,8 @@ export function askForWeek(): void {
   early.reply.catch(() => {})
 }
 
-export function readWeek(begin: string, end: string): ReturnType<typeof ask> {
+export function readWeek(begin: string, end: string, options?: GetOptions): ReturnType<typeof ask> {
   const asked = early
   early = undefined
-  return asked?.key === keyOf(begin, end) ? asked.reply : ask(begin, end)
+  return asked?.key === keyOf(begin, end) ? asked.reply : ask(begin, end, options)
 }
