@@ -164,6 +164,7 @@ test('a medicine that is stopped after its dose was taken back does not stay', a
   await signInVisitor()
   await addReminds({ medicineName: '叶酸', takeTime: '08:00' }, { medicineName: '钙片', takeTime: '08:00' })
   await render(List)
+  await expect.element(page.getByText('叶酸 08:00 未服用')).toBeVisible()
   await page.getByText('一键打卡').click()
   await expect.element(page.getByText(/^叶酸 08:00 .* 服用1$/)).toBeVisible()
   await page.getByText('取消全部').click()
