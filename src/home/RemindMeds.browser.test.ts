@@ -228,6 +228,17 @@ test('a plan that another phone has deleted is gone when its user comes back fro
   await expect.element(card('钙片')).toBeVisible()
 })
 
+/** The home screen with two open doses, of which another phone has ticked off one since. */
+async function openTickedElsewhere() {
+  passNight()
+  await signInVisitor()
+  await addReminds({ medicineName: '钙片' })
+  const [{ id: remindId }] = (await $get('/remind/getRemindList1', {})).data!
+  await openHome()
+  await expect.element(page.getByText('用药(2)')).toBeVisible()
+  await $post('/remind/clockIn', { remindId, clockDate: today, clockTime: '08:00' }, { count: 0 })
+}
+
 test.each<[string, () => unknown]>([
   ['when its user comes back from another screen', () => router.push('/my').then(() => router.push('/remindMeds'))],
   [
@@ -239,25 +250,13 @@ test.each<[string, () => unknown]>([
     },
   ],
 ])('a dose that another phone has ticked off shows as taken %s', async (_, goOn) => {
-  passNight()
-  await signInVisitor()
-  await addReminds({ medicineName: '钙片' })
-  const [{ id: remindId }] = (await $get('/remind/getRemindList1', {})).data!
-  await openHome()
-  await expect.element(page.getByText('用药(2)')).toBeVisible()
-  await $post('/remind/clockIn', { remindId, clockDate: today, clockTime: '08:00' }, { count: 0 })
+  await openTickedElsewhere()
   await goOn()
   await expect.element(page.getByText('用药(1)')).toBeVisible()
 })
 
 test('a day that could not be read again unasked is read later, without a word', async () => {
-  passNight()
-  await signInVisitor()
-  await addReminds({ medicineName: '钙片' })
-  const [{ id: remindId }] = (await $get('/remind/getRemindList1', {})).data!
-  await openHome()
-  await expect.element(page.getByText('用药(2)')).toBeVisible()
-  await $post('/remind/clockIn', { remindId, clockDate: today, clockTime: '08:00' }, { count: 0 })
+  await openTickedElsewhere()
   await failNext('/remind/getRemindClockList', { lost: true })
   const comeBack = async () => {
     await router.push('/my')

@@ -1,10 +1,9 @@
 import { sameId } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { dayOfDate } from '@/domain/days.ts'
 import { isReminding, remindsHere, remindWaysOf } from '@/domain/remindPhone.ts'
 import type { HeldEntries, Place } from '@/domain/heldEntries.ts'
 import { accountId } from '../user/loginState.ts'
-import { now } from '../time/now.ts'
+import { sureToday } from '../time/serverClock.ts'
 import { localStore } from '../state/storage.ts'
 import { tellScreens } from '../state/tellScreens.ts'
 import { tellLeftLater } from './copies.ts'
@@ -100,7 +99,7 @@ export async function planMoveIn(): Promise<MoveIn> {
 
 /** Running reminders that ring here. A child's ring in the phone of whoever looks after him. */
 const ownReminds = ({ reminds = [] }: AccountRecords): Remind[] =>
-  reminds.filter((remind) => remindsHere(remind, accountId()) && isReminding(remind, dayOfDate(now())))
+  reminds.filter((remind) => remindsHere(remind, accountId()) && isReminding(remind, sureToday()))
 
 /** What the phones of the account are asked for. */
 const askedOf = (records: AccountRecords): WantedEntries[] =>

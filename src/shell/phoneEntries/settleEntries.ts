@@ -1,9 +1,8 @@
 import { sameId } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { dayOfDate } from '@/domain/days.ts'
 import { isReminding } from '@/domain/remindPhone.ts'
 import type { Holder, OpenChange } from '@/domain/heldEntries.ts'
-import { now } from '../time/now.ts'
+import { sureToday } from '../time/serverClock.ts'
 import {
   closeChange,
   forget,
@@ -77,7 +76,7 @@ function isStoredIn(records: StoredRecord[], { old, next }: OpenChange): boolean
 /** A reminder that runs gets its entries whatever became of the first request: sent twice, the ids are the same. */
 async function isStoredNow(records: StoredRecord[], { next, isOfIdsOnly, isUnsent }: OpenChange): Promise<boolean> {
   const remind = isOfIdsOnly && records.find(({ id }) => sameId(id, next.id))
-  if (!remind || !isReminding(remind, dayOfDate(now()))) return false
+  if (!remind || !isReminding(remind, sureToday())) return false
   const { id, calendarId, localhostId } = next
   // The phone may not have answered yet: an empty text would say that the user wants none of its own reminders.
   const isKnown = localhostId || !isUnsent

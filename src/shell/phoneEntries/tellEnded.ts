@@ -1,13 +1,12 @@
 import type { Id } from '@/contract/core.ts'
 import { sameId } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { dayOfDate } from '@/domain/days.ts'
 import { isReminding, remindsHere } from '@/domain/remindPhone.ts'
 import { escapeHtml } from '@/domain/text.ts'
 import { $find } from '../backend/http.ts'
 import { localStore } from '../state/storage.ts'
 import type { PlanByOther } from '../state/storage.ts'
-import { now } from '../time/now.ts'
+import { sureToday } from '../time/serverClock.ts'
 import { accountId } from '../user/loginState.ts'
 
 /**
@@ -36,7 +35,7 @@ export function knowOfEnd(ended: readonly { id?: Id }[]): void {
 /** Called with every reminder that the account sees. Where a word would disturb, it waits for the next time. */
 export async function tellEnded(reminds: readonly Remind[]): Promise<void> {
   const account = accountId()
-  const today = dayOfDate(now())
+  const today = sureToday()
   const isMissing = (plan: PlanByOther) => !isAmong(reminds, plan)
   // A list may lack a record by mistake: the backend has the last word on each.
   const missing = known().filter((plan) => !plan.isGone && isMissing(plan))

@@ -6,8 +6,11 @@ import { addDays, dayOfDate } from '@/domain/days.ts'
 import { remindsHere } from '@/domain/remindPhone.ts'
 import { $post, $read } from '@/shell/backend/http.ts'
 import { replaceEntries, savedBy } from '@/shell/phoneEntries/entries.ts'
+import { tellEnded } from '@/shell/phoneEntries/tellEnded.ts'
 import { remindEntries, revisitEntries, waterEntries } from '@/shell/phoneEntries/wantedEntries.ts'
 import { createRemind } from '@/shell/records/remindCreation.ts'
+import { localStore } from '@/shell/state/storage.ts'
+import { noteServerTime } from '@/shell/time/serverClock.ts'
 import { accountId } from '@/shell/user/loginState.ts'
 import { Handset, newPerson } from '../../../tests/setup/handset.ts'
 import { network, renewBackend } from '../../../tests/setup/inNode.ts'
@@ -313,6 +316,21 @@ test('a plan that another phone has renamed before this one has read it rings he
   nextMorning()
   await first.look()
   expect(await titlesIn(first)).toEqual(['钙片'])
+})
+
+test('on a phone whose date is ahead a plan by somebody else still counts as running: its user hears when that is deleted', async () => {
+  const phone = new Handset('HOM')
+  await phone.logIn(await newPerson())
+  const known = await phone.use(async () => {
+    const period = { remindTime: '2027-01-28', remindTimeEnd: '2027-02-10' }
+    const plan = { id: 7, medicineName: '钙', takeTime: '08:00', remindWay: '3', isOneself: 1, createBy: 99, ...period }
+    noteServerTime(new Date('2027-03-10T09:00'), { date: new Date().toUTCString() })
+    vi.setSystemTime('2027-03-10T09:00')
+    await tellEnded([plan as Remind])
+    return localStore.readJson('plansByOthers')
+  })
+  noteServerTime(new Date(), { date: new Date().toUTCString() })
+  expect(known).toMatchObject([{ medicineName: '钙' }])
 })
 
 test.each(['IOS', 'HOM', 'OpenHarmony'] as const)(
