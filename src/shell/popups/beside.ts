@@ -25,9 +25,15 @@ function besideOf(box: Element): Element[] {
   )
 }
 
+/** What is closed off now: a screen that is kept alive has left the page meanwhile. */
+const closedOff = new Set<Element>()
+
 export function openBeside(except?: ReadonlySet<Element>): void {
-  for (const element of document.querySelectorAll(`[inert="${mark}"]`))
-    if (!except?.has(element)) element.removeAttribute('inert')
+  for (const element of closedOff)
+    if (!except?.has(element)) {
+      element.removeAttribute('inert')
+      closedOff.delete(element)
+    }
 }
 
 /** Call it once the page shows what was opened or closed. */
@@ -37,7 +43,11 @@ export function closeOffBeside(): void {
   const top = boxes.filter(isOverScreens).at(-1) ?? boxes.at(-1)
   const beside = new Set(top && besideOf(top))
   openBeside(beside)
-  for (const element of beside) if (!element.hasAttribute('inert')) element.setAttribute('inert', mark)
+  for (const element of beside)
+    if (!element.hasAttribute('inert')) {
+      element.setAttribute('inert', mark)
+      closedOff.add(element)
+    }
 }
 
 // What a tap or key in a box closes may put the focus on something beside it at once. And should a box ever go without a
@@ -48,13 +58,15 @@ for (const type of ['click', 'keydown'])
     (event) => {
       const isTyping = event instanceof KeyboardEvent && !['Enter', 'Escape'].includes(event.key)
       if (!boxes.length || isTyping) return
-      const closedOff = [...document.querySelectorAll(`[inert="${mark}"]`)]
+      const before = [...closedOff]
       openBeside()
       window.setTimeout(() => {
         // Most taps close nothing. Measured while it is open, a long list would get its style anew, twice for each tap.
-        for (const element of closedOff)
-          if (!element.hasAttribute('inert') && !element.contains(document.activeElement))
+        for (const element of before)
+          if (!element.hasAttribute('inert') && !element.contains(document.activeElement)) {
             element.setAttribute('inert', mark)
+            closedOff.add(element)
+          }
         closeOffBeside()
       })
     },
