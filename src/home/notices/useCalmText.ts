@@ -1,12 +1,11 @@
 import { onActivated, onBeforeUnmount, ref, watch } from 'vue'
 import type { Ref } from 'vue'
+import { aiming } from '@/widgets/doses/quietHand.ts'
 import { framePainted } from '@/shell/screen/framePainted.ts'
 import { onSeenAgain } from '@/shell/screen/onSeenAgain.ts'
 
 /** Who has touched the screen within this time may be about to touch it again. */
 const untouched = 10_000
-/** Nobody aims at cards that have only just come. */
-const aiming = 350
 
 /** Whether the first cards are still to come, or only just there: what moves them then is in nobody's way. */
 export function useNewCards(builds: Readonly<Ref<number>>): () => boolean {

@@ -7,6 +7,7 @@ import { localStore } from '@/shell/state/storage.ts'
 import { failNext, signInVisitor } from '../../../tests/setup/account.ts'
 import { passQuestions, setClock } from '../../../tests/setup/clock.ts'
 import { addReminds, openHome, standStill } from '../../../tests/setup/home.ts'
+import { lookAgain } from '../../../tests/setup/lookAgain.ts'
 
 const today = dayOfDate(new Date())
 const yesterday = addDays(today, -1)
@@ -99,12 +100,14 @@ test('an amount goes with its dose on its day, alone or with the others, and end
   await expect.element(button('本次2.45')).not.toBeInTheDocument()
 })
 
-test('a dose that was taken stays in its place for a moment, goes below the others, and its amount can still be changed', async () => {
+test('a dose that was taken goes below the others when the hand rests, and its amount can still be changed', async () => {
   await addReminds({ medicineName: '钙片', takeTime: '00:00;23:30' })
   await openView(2)
   await dose('00:00 钙片').click()
   await expect.element(dose('00:00 钙片')).toBeChecked()
+  await expect.element(page.getByText('打卡成功')).toBeVisible()
   await expect.element(page.getByText('已完成与停服')).not.toBeInTheDocument()
+  lookAgain()
   await expect.element(page.getByText('已完成与停服')).toBeVisible()
   await expect.element(dose('00:00 钙片')).toBeChecked()
   const { color, backgroundColor } = getComputedStyle(dose('00:00 钙片').element().firstElementChild!)

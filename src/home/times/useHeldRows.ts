@@ -1,20 +1,20 @@
-import { nextTick, onBeforeUnmount, shallowRef, watch } from 'vue'
+import { nextTick, shallowRef, watch } from 'vue'
 import type { ShownCard } from '@/domain/daySchedule.ts'
-import { onSeenAgain } from '@/shell/screen/onSeenAgain.ts'
-import { restless } from '@/widgets/doses/useQuietHand.ts'
+import type { Doses } from '@/widgets/doses/useDoses.ts'
 import { rowKey } from './timeGroups.ts'
 
-/**
- * Doses that were just taken, by row key: they keep their places for a moment. Who ticks off one after the other finds the
- * next one where it was.
- */
-export function useHeldRows(shown: Readonly<{ remindList: readonly ShownCard[]; currenTime: string }>) {
+interface Shown {
+  remindList: readonly ShownCard[]
+  currenTime: string
+  doses: Pick<Doses, 'isQuiet'>
+}
+
+/** Doses that were taken, by row key: they keep their places until the hand rests. */
+export function useHeldRows(shown: Readonly<Shown>) {
   const held = shallowRef<ReadonlySet<string>>(new Set())
-  let timer = 0
   let isMoving = false
 
   function release(): void {
-    window.clearTimeout(timer)
     if (held.value.size) held.value = new Set()
   }
 
@@ -31,14 +31,10 @@ export function useHeldRows(shown: Readonly<{ remindList: readonly ShownCard[]; 
     ([cards, day], [before, dayBefore]) => {
       if (day !== dayBefore) return release()
       const taken = newlyTaken(cards, before)
-      if (!taken.length) return
-      held.value = new Set([...held.value, ...taken])
-      window.clearTimeout(timer)
-      timer = window.setTimeout(move, restless)
+      if (taken.length && !shown.doses.isQuiet.value) held.value = new Set([...held.value, ...taken])
     },
   )
-  onSeenAgain((away) => away >= restless && move())
-  onBeforeUnmount(() => window.clearTimeout(timer))
+  watch(shown.doses.isQuiet, (isQuiet) => isQuiet && void move())
 
   return { held, isMoving: () => isMoving }
 }

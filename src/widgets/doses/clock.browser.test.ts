@@ -9,8 +9,8 @@ import { useAppStore } from '@/shell/state/store.ts'
 import { failNext, holdNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
 import { passQuestions, setClock } from '../../../tests/setup/clock.ts'
 import { addReminds, openHome, standStill } from '../../../tests/setup/home.ts'
+import { lookAgain } from '../../../tests/setup/lookAgain.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
-import { restless } from './useQuietHand.ts'
 
 const today = dayOfDate(new Date())
 /** Another day of the present week. */
@@ -359,37 +359,23 @@ test('quick taps on the button of a card take one dose', async () => {
   expect(await stored()).toHaveLength(1)
 })
 
-test('no other card comes under a hand that has just ticked off a dose, also when the day is read anew', async () => {
+test('no other card comes under a hand that was at work, also when the day is read anew', async () => {
   await addReminds({ medicineName: '维生素', takeTime: '07:00;21:00' })
   await openHome()
   const first = () => document.querySelector('.remind_row')?.textContent
   await expect.poll(first).toContain('维生素')
-  await dose('维生素', '07:00').click()
-  const tickedAt = performance.now()
-  const moved = new Promise<number>((resolve) => {
-    const look = () => (first()?.includes('维生素') ? requestAnimationFrame(look) : resolve(performance.now()))
-    look()
-  })
-  ;(window as Partial<NativeCallbacks>).clockInUpdate?.()
-  expect((await moved) - tickedAt).toBeGreaterThan(7000)
-  expect(await stored()).toEqual(['维生素 07:00'])
-})
-
-test('who ticks off a dose and puts his phone away finds the cards in their order when he comes back', async () => {
-  await addReminds({ medicineName: '维生素', takeTime: '07:00;21:00' })
-  await openHome()
-  const first = () => document.querySelector('.remind_row')?.textContent
-  await expect.poll(first).toContain('维生素')
-  // The timers of a phone that sleeps stand still.
-  const setTimer = window.setTimeout
-  const timers = vi.spyOn(window, 'setTimeout')
-  timers.mockImplementation(((run: () => void, ms?: number) => (ms === restless ? 0 : setTimer(run, ms))) as never)
+  await standStill()
   await dose('维生素', '07:00').click()
   await message('打卡成功')
-  timers.mockRestore()
+  await addReminds({ medicineName: '叶酸', takeTime: '06:00' })
+  ;(window as Partial<NativeCallbacks>).clockInUpdate?.()
+  await expect.element(card('叶酸')).toBeVisible()
+  // Longer than a card celebrates.
+  await new Promise((resolve) => setTimeout(resolve, 9000))
   expect(first()).toContain('维生素')
-  document.dispatchEvent(new Event('visibilitychange'))
-  await expect.poll(first).not.toContain('维生素')
+  expect(await stored()).toEqual(['维生素 07:00'])
+  lookAgain()
+  await expect.poll(first).toContain('叶酸')
 })
 
 test('a dose that is taken back on a day which its plan no longer admits can be taken again', async () => {
@@ -417,7 +403,7 @@ test('a dose that is taken back on a day which its plan no longer admits can be 
   expect(await stored()).toEqual(['叶酸 08:00'])
 })
 
-test('the last dose of a card is celebrated, then the card makes room for the others', async () => {
+test('the last dose of a card is celebrated, and the card makes room for the others once the hand rests', async () => {
   await addReminds({ medicineName: '维生素', takeTime: '09:00;10:00' })
   await openHome()
   await failNext('/remind/clockIn', { delay: 300 })
@@ -425,7 +411,9 @@ test('the last dose of a card is celebrated, then the card makes room for the ot
   await dose('维生素', '10:00').click()
   await expect.element(page.getByText('这个药今天都吃了')).toBeInTheDocument()
   await expect.element(page.getByText('共完成 1 项用药任务')).toBeVisible()
+  await expect.element(page.getByText('这个药今天都吃了')).not.toBeInTheDocument()
   await expect.element(card('维生素')).toBeVisible()
+  lookAgain()
   await expect.poll(() => card('维生素').query()).toBeNull()
   await page.getByRole('button', { name: '已完成用药' }).click()
   await rest()

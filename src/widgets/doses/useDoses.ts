@@ -1,4 +1,5 @@
-import { shallowRef, watch } from 'vue'
+import { computed, shallowRef, watch } from 'vue'
+import type { Ref } from 'vue'
 import type { DayCard, ShownCard } from '@/domain/daySchedule.ts'
 import { allTaken, isDayComplete } from '@/domain/doseClock.ts'
 import { isRegistered } from '@/shell/user/loginState.ts'
@@ -16,8 +17,9 @@ import { useClockIn } from './useClockIn.ts'
 import { useDoseChange } from './useDoseChange.ts'
 import { useDoseRecords } from './useDoseRecords.ts'
 import { useMainButton } from './useMainButton.ts'
-import { useQuietHand } from './useQuietHand.ts'
+import { isQuiet as isHandQuiet, settle, useQuietHand } from './quietHand.ts'
 import { useTakenTime } from './useTakenTime.ts'
+import { useTicking } from './useTicking.ts'
 
 export type Doses = ReturnType<typeof useDoses>
 
@@ -69,8 +71,13 @@ export function useDoses(day: DoseDay, options: DoseOptions = {}) {
   const store = useAppStore()
   const records = useDoseRecords(day)
   const sound = useClockFeedback()
-  const isQuiet = useQuietHand(records.clocking, () => isDayComplete(day.cardsOf(day.currenTime.value)))
-  const { celebrating, celebrate, clockAnimateEnd, endCelebration } = useCelebration(day.currenTime, isQuiet)
+  useQuietHand()
+  const isComplete = () => isDayComplete(day.cardsOf(day.currenTime.value))
+  const isTicking = useTicking(records.clocking, isComplete)
+  // Where nothing is left to tick off, no dose moves away from a hand.
+  const isQuiet: Readonly<Ref<boolean>> = computed(() => isHandQuiet.value || (!isTicking.value && isComplete()))
+  const { celebrating, celebrate, endCelebration } = useCelebration(day.currenTime)
+  watch(day.currenTime, settle, { flush: 'sync' })
   const clockIns = useClockIn(day, records, { follow, count, onFailure })
   const { clockIn, clockGroup, makeupClock } = clockIns
   const { addRemindFeedback, letRest } = useMainButton(day.currenTime, records.clocking, clockIns)
@@ -104,7 +111,7 @@ export function useDoses(day: DoseDay, options: DoseOptions = {}) {
     return true
   }
 
-  /** A visitor's records are kept nowhere but here. He is asked once his hand rests, and not on another screen. */
+  /** A visitor's records are kept nowhere but here. He is asked once he has ticked off his doses, and not on another screen. */
   let isPromptDue = false
   let isShown = true
   whileShown(
@@ -112,12 +119,12 @@ export function useDoses(day: DoseDay, options: DoseOptions = {}) {
     () => (isShown = false),
   )
   function promptVisitor(): void {
-    if (!isPromptDue || !isQuiet.value || !isShown || isRegistered()) return
+    if (!isPromptDue || isTicking.value || !isShown || isRegistered()) return
     isPromptDue = false
     store.setRegisterData({ isRegister: false, routePath: '', mode: 'interrupt' })
     store.setBindTouch(true)
   }
-  watch(isQuiet, promptVisitor)
+  watch(isTicking, promptVisitor)
   function countVisitor(): void {
     const count = visitorClocks?.()
     isPromptDue ||= Boolean(count) && count! % 7 === 0
@@ -139,11 +146,11 @@ export function useDoses(day: DoseDay, options: DoseOptions = {}) {
     records,
     /** doses whose requests are under way */
     clocking: records.clocking,
-    /** nothing was ticked off or taken back just now: cards may move */
+    /** cards may move: the hand rests, or nothing is left to tick off */
     isQuiet,
     /** cards whose last dose was just taken, the latest last; each reports by `clockAnimateEnd` that it has done */
     celebrating,
-    clockAnimateEnd,
+    clockAnimateEnd: endCelebration,
     clockIn,
     clockGroup,
     makeupClock,

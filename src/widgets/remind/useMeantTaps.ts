@@ -1,8 +1,6 @@
 import { onMounted, watch } from 'vue'
 import type { Ref } from 'vue'
-
-/** Nobody aims at a new place in less time. */
-const aiming = 350
+import { aiming } from '../doses/quietHand.ts'
 
 /**
  * Tells whether a tap on a dose was meant: not when it comes just after the cards have moved by themselves. They did so

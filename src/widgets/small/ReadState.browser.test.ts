@@ -5,11 +5,11 @@ import { $get, $post } from '@/shell/backend/http.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { isTold } from '@/shell/state/tellScreens.ts'
 import { expireLogin, postAs, signInMother, signInRegistered } from '../../../tests/setup/account.ts'
+import { lookAgain } from '../../../tests/setup/lookAgain.ts'
 import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const shows = (text: string | RegExp) => expect.element(page.getByText(text).first()).toBeVisible()
-const lookAgain = () => document.dispatchEvent(new Event('visibilitychange'))
 
 interface Shared {
   path: string
