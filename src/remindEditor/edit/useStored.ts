@@ -17,7 +17,7 @@ export function useStored({ form, changes, ways, times, cases }: ReminderEditor,
     void cases.getCaseList()
     void readPerson()
     void readMedicine()
-    void beginHistory(remind, true)
+    void beginHistory(remind)
   }
 
   /** The person stays the one for whom the reminder was made. */

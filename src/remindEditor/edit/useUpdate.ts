@@ -2,7 +2,7 @@ import { isSuccess, isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { isPlan } from '@/domain/plans.ts'
 import { findLate } from '@/shell/backend/findLate.ts'
-import { $find, $post, $read, mayHaveArrived, postInDoubt } from '@/shell/backend/http.ts'
+import { $find, $read, mayHaveArrived, postInDoubt } from '@/shell/backend/http.ts'
 import { today } from '@/shell/time/now.ts'
 import { isKeptOut } from '@/shell/phoneEntries/copies.ts'
 import { replaceEntries } from '@/shell/phoneEntries/entries.ts'
@@ -12,7 +12,7 @@ import { readRinging } from '@/shell/phoneEntries/ownRinging.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
 import { isInOtherPhone, remindEntries, remindHolder } from '@/shell/phoneEntries/wantedEntries.ts'
 import { failureText } from '@/shell/records/remindAttempts.ts'
-import { changeTakeTimes } from '@/shell/records/takeTimeHistory.ts'
+import { changeTakeTimes, recordChange, unseenDone } from '@/shell/records/takeTimeHistory.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
@@ -43,6 +43,7 @@ export function useUpdate(editor: ReminderEditor, loaded: Remind, readMedicine: 
   let refusal: string | undefined
 
   async function update({ notices, stop }: Attempt): Promise<boolean> {
+    await unseenDone(loaded.id)
     // Somebody may have paused it meanwhile, or taken from the stock.
     const [stored] = await Promise.all([$find('/remind/findRemind', { remindId: loaded.id }), readMedicine()])
     if (stored === null) {
@@ -109,13 +110,7 @@ export function useUpdate(editor: ReminderEditor, loaded: Remind, readMedicine: 
     if (tzAdapterState.isOn() && tzAdapterState.userInScope(body.takeUser)) {
       tzAdapterState.setSnapshot(id, tzAdapterState.displayTakeTimeString(body.takeTime, body.takeUser))
     }
-    if (body.takeTime !== takeTime) {
-      $post('/remind/recordChangeClockTime', {
-        remindId: id,
-        beforeClockTime: takeTime,
-        endClockTime: body.takeTime,
-      }).catch(() => {})
-    }
+    if (body.takeTime !== takeTime) void recordChange(id, takeTime, body.takeTime)
     refreshWidgetCard()
     if (!form.checkVal.includes('3') || form.remindWay3Channel !== 'offline')
       void clearHarmonyLocalByMedicine(body.medicineName)

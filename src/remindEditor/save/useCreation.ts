@@ -1,6 +1,6 @@
 import type { Remind } from '@/contract/remind.ts'
 import { countedThreshold } from '@/domain/remindTerms.ts'
-import { $post, postUnseen } from '@/shell/backend/http.ts'
+import { $read } from '@/shell/backend/http.ts'
 import { savedBy } from '@/shell/phoneEntries/entries.ts'
 import { clearHarmonyLocalByMedicine } from '@/shell/phoneEntries/localReminders.ts'
 import { readRinging } from '@/shell/phoneEntries/ownRinging.ts'
@@ -10,6 +10,7 @@ import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import { tellTour } from '@/shell/tour/link.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
 import { addRecord } from '@/shell/backend/usage.ts'
+import { storeStock } from '@/widgets/medicine/storeStock.ts'
 import type { ReminderEditor } from '../editor/useReminderEditor.ts'
 import { toRemindBody } from '../form/remindBody.ts'
 import { isCounted } from '../form/remindForm.ts'
@@ -59,24 +60,24 @@ export function useCreation({ form, medicine, chests, ways, permission }: Remind
     tellTour('remind', { ...remind, nickName: takeUserName, isOneself: isOneselfRelation ? 1 : 0 })
     const chest = chests.chestOf(form.medicine)
     announceNewRemind({ remind, takeUserName, isOneself: isOneselfRelation, chest })
-    if (isChestMedicine) await followMedicine(remind, notices)
+    if (isChestMedicine) await followMedicine(notices)
     if (isOneselfRelation && checkVal.includes('1'))
       notices.push(...addAlarms(remind, takeUserName, isRemindPush(ways.conditions)))
     if (!(await attempts.removeOutdated())) notices.push(twice)
     if (!remind.localhostId) void clearHarmonyLocalByMedicine(remind.medicineName)
   }
 
-  /** A new reminder leaves its medicine as it was: what the user has counted of it follows. */
-  async function followMedicine(remind: Remind, notices: string[]): Promise<void> {
-    if (!isCounted(form)) return void postUnseen('/remind/updateRemind', remind)
-    const { medicineCount } = form.reminderData
-    const medicineThreshold = countedThreshold(
-      form.reminderData.medicineThreshold,
-      medicineCount,
-      form.medicine.medicineCount,
-    )
-    const saved = await savedBy($post('/remind/updateRemind', { ...remind, medicineCount, medicineThreshold }))
-    if (saved !== 'stored') notices.push(texts.oldStock)
+  /**
+   * A new reminder leaves its medicine as it was: what the user has counted of it follows. The reminder itself is not sent
+   * again: carried out late, that would take back what its user has corrected meanwhile.
+   */
+  async function followMedicine(notices: string[]): Promise<void> {
+    const { medicineId: id, medicineCount, medicineThreshold } = form.reminderData
+    if (!isCounted(form) || !Number(medicineCount)) return
+    const threshold = countedThreshold(medicineThreshold, medicineCount, form.medicine.medicineCount)
+    const medicine = await $read('/medicine/findById', { id })
+    const request = medicine && storeStock(medicine, { medicineCount, medicineThreshold: threshold })
+    if (!request || (await savedBy(request)) !== 'stored') notices.push(texts.oldStock)
   }
 
   return { create }

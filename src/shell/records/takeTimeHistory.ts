@@ -9,6 +9,8 @@ import { isOverdue } from '../phoneEntries/settleEntries.ts'
 import { savedBy } from '../phoneEntries/storeIds.ts'
 import type { Saved } from '../phoneEntries/storeIds.ts'
 import { localStore } from '../state/storage.ts'
+import type { LocalRecords } from '../state/storage.ts'
+import { tellScreens } from '../state/tellScreens.ts'
 
 /**
  * The history of a reminder's take times and doses. Every screen works out the days from it, today included: whoever
@@ -42,72 +44,112 @@ async function enter(id: Id, { takeTime, dose }: Times, isUnseen = false): Promi
   return saved
 }
 
+/** The newest entry of a reminder, null where it has none. Undefined: nobody knows. */
+async function newestOf(id: Id, post: typeof $post | typeof postUnseen): Promise<RemindTakeTime | null | undefined> {
+  const response = await post('/remindFeedback/getRemindDetails', { remindId: id }).catch(() => undefined)
+  return isSuccess(response?.data) ? (historyOf(response.data.data).pop() ?? null) : undefined
+}
+
 /**
  * Sees to it that a reminder has a first entry: a change would otherwise be the only one and hold for every day, and the
- * doses taken until then would vanish. Resolves to the newest entry, to undefined where nobody knows it.
+ * doses taken until then would vanish. Nobody waits for it.
  */
-export async function beginHistory(
-  { id, takeTime }: Pick<Remind, 'id' | 'takeTime'>,
-  isUnseen = false,
-): Promise<Partial<RemindTakeTime> | undefined> {
-  const post = isUnseen ? postUnseen : $post
-  const response = await post('/remindFeedback/getRemindDetails', { remindId: id }).catch(() => undefined)
-  if (!isSuccess(response?.data)) return undefined
-  const known = historyOf(response.data.data).pop()
-  return known ?? ((await enter(id, { takeTime }, isUnseen)) === 'stored' ? { takeTime } : undefined)
+export async function beginHistory({ id, takeTime }: Pick<Remind, 'id' | 'takeTime'>): Promise<void> {
+  if ((await newestOf(id, postUnseen)) === null) await sendUnseen(id, { takeTime })
 }
+
+/** What follows once a reminder is stored with other times. */
+export const recordChange = (remindId: Id, beforeClockTime: string, endClockTime: string): Promise<void> =>
+  sendUnseen(remindId, { takeTime: endClockTime }, () =>
+    savedBy(postUnseen('/remind/recordChangeClockTime', { remindId, beforeClockTime, endClockTime })),
+  )
+
+/** What goes out unseen for a reminder. */
+const unseen = new Map<string, Promise<unknown>>()
+
+/** Whoever changes a reminder lets that arrive first, for some seconds at most. */
+export const unseenDone = (id: Id): Promise<unknown> =>
+  Promise.race([unseen.get(String(id)), new Promise((resolve) => window.setTimeout(resolve, 5000))])
+
+/**
+ * The backend may carry it out after somebody has set other times, on this phone or on another one, and would take them back:
+ * once it is answered both are compared, and without an answer later.
+ */
+async function sendUnseen(id: Id, times: Times, send = () => enter(id, times, true)): Promise<void> {
+  const note = remember(id)
+  const request = send()
+  unseen.set(String(id), request)
+  const isStored = (await request) === 'stored'
+  const details = isStored && (await postUnseen('/remindFeedback/getRemindDetails', { remindId: id }))?.data.data
+  if (!details) return settleLater()
+  const { remind, remindTakeTimeList } = details
+  await settle(note, { ...remind, remindTakeTimeList }, times)
+}
+
+/** Reminders that are being changed: their history is ahead of them. */
+const changing = new Set<string>()
 
 /** Enters other times or doses, and takes them back unless `store` has saved the reminder with them. */
 export async function changeTakeTimes(remind: Remind, changed: Times, store: () => Promise<Saved>): Promise<Saved> {
-  const { id, dose } = remind
-  const known = await beginHistory(remind)
-  if (!known) return 'refused'
+  const { id, dose, takeTime } = remind
+  const known = await newestOf(id, $post)
+  if (known === undefined || (!known && (await enter(id, { takeTime })) !== 'stored')) return 'refused'
   // An entry that names no dose would take over the new one.
-  const isDoseKept = Boolean(text(known.dose)) || text(dose) === text(changed.dose)
+  const isDoseKept = Boolean(text(known?.dose)) || text(dose) === text(changed.dose)
   if (!isDoseKept && (await enter(id, remind)) !== 'stored') return 'refused'
 
   // Written down before it is sent: the application may end before the answer is there.
-  remember(id)
+  const note = remember(id)
+  changing.add(String(id))
   const entered = await enter(id, changed)
   const saved = entered === 'stored' ? await store() : entered
-  if (saved === 'stored' || entered === 'refused') forget(id)
+  changing.delete(String(id))
+  if (saved === 'stored' || entered === 'refused') forget(note)
   else if (saved === 'refused') {
+    forget(note)
     remember(id, 0)
     await settleTakeTimes()
   } else settleLater()
   return saved
 }
 
-/** Reminders whose history may tell other times than they do themselves. */
-const unsettled = () => localStore.readJson('changedTakeTimes') ?? []
+/** A reminder whose history may tell other times than it does itself. */
+type Note = LocalRecords['changedTakeTimes'][number]
+const unsettled = (): Note[] => localStore.readJson('changedTakeTimes') ?? []
 
-function forget(id: Id): void {
-  const left = unsettled().filter((other) => !sameId(other.id, id))
+function forget({ id, since }: Note): void {
+  const left = unsettled().filter((other) => !sameId(other.id, id) || other.since !== since)
   if (left.length) localStore.writeJson('changedTakeTimes', left)
   else localStore.remove('changedTakeTimes')
 }
 
-function remember(id: Id, since = Date.now()): void {
-  forget(id)
-  localStore.writeJson('changedTakeTimes', [...unsettled(), { id, since }])
+function remember(id: Id, since = Date.now()): Note {
+  const note = { id, since }
+  localStore.writeJson('changedTakeTimes', [...unsettled(), note])
+  return note
 }
 
-const isInStep = (remind: Remind): boolean => {
-  const { takeTime, dose } = remind
-  const last = historyOf(remind).pop()
-  return last?.takeTime === takeTime && (text(last.dose) || text(dose)) === text(dose)
+const hasTimes = ({ takeTime, dose }: Remind, times?: Partial<Times>): boolean =>
+  times?.takeTime === takeTime && (text(times.dose) || text(dose)) === text(dose)
+
+/** The reminder's own times count. `sent`: what was entered just now. */
+async function settle(note: Note, remind: Remind, sent?: Times): Promise<void> {
+  if (changing.has(String(note.id))) return settleLater()
+  const isInStep = hasTimes(remind, sent) || hasTimes(remind, historyOf(remind).pop())
+  const correction = isInStep ? undefined : sendUnseen(note.id, remind)
+  forget(note)
+  await correction
+  if (correction) tellScreens('reminders')
 }
 
-/** Once a request without an answer can't succeed any more, the reminder's own times count. Each start calls it. */
+/** Once a request without an answer can't succeed any more, both are compared. Each start calls it. */
 export async function settleTakeTimes(): Promise<void> {
   const due = unsettled().filter(({ since }) => isOverdue(since))
   const reminds = due.length ? await readHistories() : undefined
-  for (const { id, since } of reminds ? due : []) {
-    const remind = reminds!.find((each) => sameId(each.id, id))
-    // It may be under way again.
-    if (!unsettled().some((other) => sameId(other.id, id) && other.since === since)) continue
-    const isSettled = !remind || isInStep(remind) || (await enter(id, remind, true)) === 'stored'
-    if (isSettled) forget(id)
+  for (const note of reminds ? due : []) {
+    const remind = reminds!.find((each) => sameId(each.id, note.id))
+    if (remind) await settle(note, remind)
+    else forget(note)
   }
   if (unsettled().length) settleLater()
 }
