@@ -1,12 +1,11 @@
 import { sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { dayOfDate } from '@/domain/days.ts'
 import { appReminder } from '@/domain/remindPhone.ts'
 import { escapeHtml } from '@/domain/text.ts'
 import { currentPhoneModel } from '../phone/phoneModel.ts'
 import { localStore } from '../state/storage.ts'
-import { now } from '../time/now.ts'
+import { sureToday } from '../time/serverClock.ts'
 import { accountId } from '../user/loginState.ts'
 import { heldFor } from './entryNotes.ts'
 import type { WantedEntries } from './wantedEntries.ts'
@@ -32,7 +31,7 @@ export function notePushed(wanted: WantedEntries[]): void {
 export async function tellPushed(reminds: readonly Remind[]): Promise<void> {
   const known = localStore.readJson('pushedNow') ?? []
   if (!known.length) return
-  const phone = { shell: currentPhoneModel(), account: accountId(), today: dayOfDate(now()) }
+  const phone = { shell: currentPhoneModel(), account: accountId(), today: sureToday() }
   const pushed = reminds.filter((remind) => isAmong(known, remind) && appReminder(remind, phone) === 'server')
   const ids = pushed.map(({ id }) => id)
   localStore.writeJson('pushedNow', ids)

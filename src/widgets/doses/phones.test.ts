@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import type { Drink } from '@/contract/drink.ts'
 import type { ShellName } from '@/contract/native.ts'
 import type { Remind } from '@/contract/remind.ts'
@@ -7,13 +7,16 @@ import { remindsHere } from '@/domain/remindPhone.ts'
 import { $post, $read } from '@/shell/backend/http.ts'
 import { replaceEntries, savedBy } from '@/shell/phoneEntries/entries.ts'
 import { tellEnded } from '@/shell/phoneEntries/tellEnded.ts'
+import { tellPushed } from '@/shell/phoneEntries/tellPushed.ts'
 import { remindEntries, revisitEntries, waterEntries } from '@/shell/phoneEntries/wantedEntries.ts'
 import { createRemind } from '@/shell/records/remindCreation.ts'
 import { localStore } from '@/shell/state/storage.ts'
+import { moveClockOn } from '@/shell/time/now.ts'
 import { noteServerTime } from '@/shell/time/serverClock.ts'
 import { accountId } from '@/shell/user/loginState.ts'
 import { Handset, newPerson } from '../../../tests/setup/handset.ts'
 import { network, renewBackend } from '../../../tests/setup/inNode.ts'
+import { restartEntries } from './restartEntries.ts'
 import { dice, heardRings, plannedRings, randomUser } from '../../../tests/setup/randomUser.ts'
 
 /**
@@ -318,19 +321,59 @@ test('a plan that another phone has renamed before this one has read it rings he
   expect(await titlesIn(first)).toEqual(['钙片'])
 })
 
-test('on a phone whose date is ahead a plan by somebody else still counts as running: its user hears when that is deleted', async () => {
-  const phone = new Handset('HOM')
-  await phone.logIn(await newPerson())
-  const known = await phone.use(async () => {
-    const period = { remindTime: '2027-01-28', remindTimeEnd: '2027-02-10' }
-    const plan = { id: 7, medicineName: '钙', takeTime: '08:00', remindWay: '3', isOneself: 1, createBy: 99, ...period }
-    noteServerTime(new Date('2027-03-10T09:00'), { date: new Date().toUTCString() })
-    vi.setSystemTime('2027-03-10T09:00')
-    await tellEnded([plan as Remind])
-    return localStore.readJson('plansByOthers')
+describe('on a phone whose date is ahead a plan still runs', () => {
+  /** By the phone's date it is over. */
+  const tenDaysAhead = () => {
+    const ahead = new Date(Date.now() + 10 * 86_400_000)
+    noteServerTime(ahead, { date: new Date().toUTCString() })
+    vi.setSystemTime(ahead)
+    moveClockOn()
+  }
+  const period = { remindTime: '2027-01-28', remindTimeEnd: '2027-02-02' }
+  afterEach(() => noteServerTime(new Date(), { date: new Date().toUTCString() }))
+
+  test('that somebody else has made: its user hears when that is deleted', async () => {
+    const phone = new Handset('HOM')
+    await phone.logIn(await newPerson())
+    const known = await phone.use(async () => {
+      const plan = {
+        id: 7,
+        medicineName: '钙',
+        takeTime: '08:00',
+        remindWay: '3',
+        isOneself: 1,
+        createBy: 99,
+        ...period,
+      }
+      tenDaysAhead()
+      await tellEnded([plan as Remind])
+      return localStore.readJson('plansByOthers')
+    })
+    expect(known).toMatchObject([{ medicineName: '钙' }])
   })
-  noteServerTime(new Date(), { date: new Date().toUTCString() })
-  expect(known).toMatchObject([{ medicineName: '钙' }])
+
+  test('that is resumed there: the phone rings again', async () => {
+    const { first } = await twoPhones('HOM', 'IOS', '2')
+    await act(first, 'pause or resume')
+    expect(await titlesIn(first)).toEqual([])
+    await first.use(async () => {
+      const remind = (await $read('/remind/getRemindList1'))![0]!
+      tenDaysAhead()
+      await restartEntries({ ...remind, ...period })
+    })
+    expect(await titlesIn(first)).toEqual(['钙'])
+  })
+
+  test('that another phone has left to the server: its user reads that it needs a network', async () => {
+    const { first } = await twoPhones('HOM', 'IOS', '3')
+    await first.use(async () => {
+      const remind = (await $read('/remind/getRemindList1'))![0]!
+      localStore.writeJson('pushedNow', [remind.id])
+      tenDaysAhead()
+      await tellPushed([{ ...remind, ...period, localhostId: '' }])
+    })
+    expect(user.heard.at(-1)).toContain('没有网络时不会响')
+  })
 })
 
 test.each(['IOS', 'HOM', 'OpenHarmony'] as const)(

@@ -5,11 +5,11 @@ import { remindWaysOf } from '@/domain/remindPhone.ts'
 import { escapeHtml } from '@/domain/text.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import type { DialogOptions } from '@/shell/popups/modalOverlay.ts'
-import { today } from '@/shell/time/now.ts'
 import { isKeptOut, leaveToOthers } from '@/shell/phoneEntries/copies.ts'
 import { replaceEntries } from '@/shell/phoneEntries/entries.ts'
 import { remindEntries } from '@/shell/phoneEntries/wantedEntries.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
+import { sureToday } from '@/shell/time/serverClock.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
 
 const names = { calendar: '日历提醒', local: '本地提醒' }
@@ -53,7 +53,7 @@ const tellOver = (medicineName: string, lastDay: string): Promise<void> =>
 /** Puts a reminder that runs again into the phone. The answers of the phone can take a while: nobody waits for it. */
 export async function restartEntries(remind: Remind): Promise<void> {
   const { medicineName, remindTimeEnd } = remind
-  if (dayNumber(remindTimeEnd) < dayNumber(today.value)) return tellOver(medicineName, dayOf(remindTimeEnd))
+  if (dayNumber(remindTimeEnd) < dayNumber(sureToday())) return tellOver(medicineName, dayOf(remindTimeEnd))
   const running = asTravelling({ ...remind, isPause: 0, isCutOff: 0 })
   const isLeftOut =
     isKeptOut(remindEntries(running)) && (remindWaysOf(remind).includes('3') || !(await wantsCalendar(remind)))

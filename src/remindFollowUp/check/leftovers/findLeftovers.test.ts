@@ -1,10 +1,15 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Drink } from '@/contract/drink.ts'
 import type { Remind } from '@/contract/remind.ts'
 import type { ShellName } from '@/contract/native.ts'
 import { ownLocalIds } from '@/domain/remindPhone.ts'
+import { noteServerTime } from '@/shell/time/serverClock.ts'
+import { setClock } from '../../../../tests/setup/clock.ts'
+import { thisPhone } from '../thisPhone.ts'
 import { findLeftovers, withoutId } from './findLeftovers.ts'
 import type { Held } from './findLeftovers.ts'
+
+vi.mock('@/shell/user/loginState.ts', () => ({ accountId: () => 1 }))
 
 const remind = (medicineName: string, localhostId: string, changes: Partial<Remind> = {}) =>
   ({ medicineName, localhostId, takeTime: '08:00;20:00', isOneself: '1', remindWay: '3', ...changes }) as Remind
@@ -42,6 +47,14 @@ test('only what differs is listed, in the phone’s order, then what it lacks', 
     ['legacy', '甲', '(1.2.5 批量登记的本地提醒)'],
     ['missing', '多喝水，有益健康~', '(手机上找不到，到点不会响)'],
   ])
+})
+
+test('on a phone whose date is ahead the reminders of a plan that still runs belong to it', () => {
+  setClock('2025-07-10T12:00')
+  noteServerTime(new Date(), { date: new Date('2025-06-10T12:00').toUTCString() })
+  onTestFinished(() => noteServerTime(new Date(), { date: new Date().toUTCString() }))
+  const reminds = [remind('甲', '1', { remindTimeEnd: '2025-06-30' })]
+  expect(find('HOM', { reminds, list: [{ id: '1' }], phone: thisPhone() })).toEqual([])
 })
 
 test('iOS names what it lacks with its time', () =>
