@@ -49,6 +49,8 @@ export function pressKey(entry: TimeEntry, key: PadKey): TimeEntry {
   const text = entry[active]
   if (key === 'back') return text ? withField(entry, text.slice(0, -1)) : entry
   if (key === '00') {
+    // "8", "00" is eight o'clock.
+    if (active === 'hour' && !entry.fresh.hour && text.length === 1) return pressKey(chooseField(entry, 'minute'), key)
     const typed = withField(entry, key)
     return active === 'hour' ? toMinute(typed) : typed
   }
