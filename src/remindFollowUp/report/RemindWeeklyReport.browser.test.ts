@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
+import type { Flag } from '@/contract/qualitative.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { answerNext, failNext, holdNext, signInVisitor } from '../../../tests/setup/account.ts'
@@ -88,4 +89,18 @@ test('a week that could not be read is not one without medicine, and so it is wi
   await shows('指标没有加载出来')
   await button('重试').click()
   await shows('暂无指标数据')
+})
+
+test('a newest value in range does not hide those that were out of it', async () => {
+  const values = ['9.1', '8.4', '5.5'].map((fieldVal, at) => ({ fieldVal, createTime: `2025-03-0${7 + at} 07:00:00` }))
+  const fieldList = [{ id: 8, fieldName: '血糖', unit: 'mmol/L', fieldValList: values }]
+  await answerNext('/qualitative/getFlagList', [
+    { id: 7, target: '3.9-6.1', qualitative: { id: 4, name: '血糖', type: 'glucose', fieldList } } as Flag,
+  ])
+  await openScreen('/remindWeeklyReport')
+  await page.getByRole('tab', { name: '指标状态' }).click()
+  await expect
+    .element(page.getByRole('button', { name: /^血糖/ }))
+    .toHaveTextContent(/待改善.*本周 3 次.*2 次超出范围.*3天前.*5\.5/)
+  await expect.element(page.getByText(/达标/)).not.toBeInTheDocument()
 })

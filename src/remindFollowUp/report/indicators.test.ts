@@ -36,6 +36,10 @@ const flag = (type: string, fieldList: QualitativeField[], rest: Partial<Flag> =
     qualitative: { id: 3, name: '指标', type, fieldList },
     ...rest,
   }) as Flag
+const fasting = { tagId: 3, target: 5, fluctuation: 1.1 }
+const afterMeal = { tagId: 4, target: 6.1, fluctuation: 1.7 }
+/** one each morning, the last one today */
+const daily = (...texts: string[]) => texts.map((text, at) => value(text, `2025-03-1${at} 08:00`))
 const itemOf = (one: Flag) => indicatorItems([one], days, today)[0]
 
 test.each<[string, Flag, object]>([
@@ -50,9 +54,21 @@ test.each<[string, Flag, object]>([
     { status: 'normal', relTime: '今天' },
   ],
   [
-    'was measured in a special situation at the same time',
-    flag('glucose', [field([value('9', '2025-03-11 08:00', { tagId: 4 }), value('5', '2025-03-11 08:00')])]),
-    { status: 'normal' },
+    'was out of range in one of its situations, and is fine now',
+    flag('glucose', [
+      field([
+        value('9.9', '2025-03-02 07:00', fasting),
+        value('7.2', '2025-03-10 07:00', fasting),
+        value('7.2', '2025-03-10 10:00', afterMeal),
+        value('5.5', '2025-03-11 07:00', fasting),
+      ]),
+    ]),
+    { latestVal: '5.5', status: 'high', count: 3, outside: 1 },
+  ],
+  [
+    'was too high, once in both fields, and too low',
+    flag('pressure', [field(daily('150', '80', '120')), field(daily('95', '50', '80'))], { target: '90-140/60-90' }),
+    { latestVal: '120/80', status: 'high', count: 3, outside: 2 },
   ],
   [
     'has old values only',
@@ -101,14 +117,14 @@ test('one without a value counts until its time is over', () => {
   expect(itemOf(empty)).toBeUndefined()
 })
 
-test('the week before is judged by what was known then', () => {
+test('the week before is judged by the same rule, and by what was known then', () => {
   const flags = [
     flag('glucose', [
-      field([value('9', '2025-03-04 08:00'), value('8', '2025-03-05 08:00'), value('5', '2025-03-11 08:00')]),
+      field([value('9', '2025-03-04 08:00'), value('5.2', '2025-03-05 08:00'), value('5', '2025-03-11 08:00')]),
     ]),
   ]
   const [items, last] = [indicatorItems(flags, days, today), lastIndicatorItems(flags, days, today)]
-  expect(last).toMatchObject([{ latestVal: '8', status: 'high', count: 2 }])
+  expect(last).toMatchObject([{ latestVal: '5.2', status: 'high', count: 2, outside: 1 }])
   const overview = indicatorOverview(items, last)
   expect(overview).toMatchObject({ normal: 1, judged: 1, delta: 1, weekCount: 1, weekDelta: -1 })
   expect(indicatorSummary(overview)).toBe('1 项指标全部达标；记录多些，趋势更稳')

@@ -11,7 +11,9 @@ import {
   storedTime,
   unitsOf,
 } from '@/domain/indicators.ts'
-import { indicatorStatus, judgeValue } from '@/domain/metricVerdict.ts'
+import { rangesOf } from '@/domain/metricRange.ts'
+import { combineVerdicts, judgeValue } from '@/domain/metricVerdict.ts'
+import type { StatusKey } from '@/domain/metricVerdict.ts'
 import { sceneName } from '@/domain/readings.ts'
 import { indicatorKind } from '@/widgets/indicator/indicatorCatalogue.ts'
 import type { IndicatorKind } from '@/widgets/indicator/indicatorCatalogue.ts'
@@ -26,12 +28,15 @@ export interface IndicatorItem {
   kind: IndicatorKind
   /** readings recorded in the week */
   count: number
+  /** those of them that were out of range */
+  outside: number
   /** of each field the newest value: "131/79" */
   latestVal: string
   unit: string
   /** when that was measured, and in which situation: "今天", "3天前 餐后2小时", "12/28" */
   relTime: string
   latestTs: number
+  /** of the newest values and all those of the week: "正常" means that none was out of range */
   status: 'high' | 'low' | 'normal' | 'none'
 }
 
@@ -64,17 +69,32 @@ function knownOf(flag: Flag, until?: string): Flag {
   return { ...flag, qualitative: { ...qualitative, fieldList } }
 }
 
+interface Measured {
+  /** of its field in the template */
+  place: number
+  value: FlagRecord
+}
+
 /**
- * The verdict that the indicator's own screen gives. Without any goal the range of its kind serves, which is that of the
- * first field: 90 to 140 is for the upper pressure.
+ * Each value judged in its own situation, as on the indicator's own screen. Without any goal the range of its kind serves,
+ * which is that of the first field: 90 to 140 is for the upper pressure.
  */
-function statusOf(known: Flag, { normalRange }: IndicatorKind): IndicatorItem['status'] {
-  const first = pickLatestVal(known.qualitative.fieldList[0]?.fieldValList)
-  let { statusKey } = indicatorStatus(known)
-  if (statusKey === 'unknown' && first && normalRange)
-    statusKey = judgeValue(first, { low: normalRange.min, high: normalRange.max })
-  if (statusKey === 'mixed') return 'high'
-  return statusKey === 'unknown' || statusKey === 'empty' ? 'none' : statusKey
+function verdictOf(known: Flag, { normalRange }: IndicatorKind): (values: readonly Measured[]) => StatusKey {
+  const rangeOf = rangesOf(known)
+  return (values) => {
+    const { statusKey } = combineVerdicts(
+      values.map(({ place, value }) => judgeValue(value, rangeOf(place, value.tagId))),
+    )
+    const first = values.filter(({ place }) => !place)
+    if (statusKey !== 'unknown' || !first.length || !normalRange) return statusKey
+    const range = { low: normalRange.min, high: normalRange.max }
+    return combineVerdicts(first.map(({ value }) => judgeValue(value, range))).statusKey
+  }
+}
+
+function statusOf(key: StatusKey): IndicatorItem['status'] {
+  if (key === 'mixed') return 'high'
+  return key === 'unknown' || key === 'empty' ? 'none' : key
 }
 
 function rounded(value: string): string {
@@ -105,29 +125,37 @@ function buildIndicatorItem(
   const known = knownOf(flag, until)
   const { qualitative } = known
   const kind = indicatorKind(qualitative.type, place)
-  const latest = qualitative.fieldList.flatMap((field) => {
+  const latest = qualitative.fieldList.flatMap((field, place) => {
     const value = pickLatestVal(field.fieldValList)
-    return value ? { field, value, ts: measuredAt(value) } : []
+    return value ? { field, place, value, ts: measuredAt(value) } : []
   })
   const [newest] = [...latest].sort((a, b) => b.ts - a.ts)
   if (!newest) return undefined
 
-  const recorded = qualitative.fieldList.flatMap(({ fieldValList }) =>
-    fieldValList!.map(({ createTime }) => createTime),
-  )
   const dayRecorded = (time: string) => (isStoredTime(time) ? time.slice(0, 10) : dayOf(time))
-  const count = new Set(recorded.filter((time) => dates.includes(dayRecorded(time)))).size
+  /** by the time at which they were stored together */
+  const readings = new Map<string, Measured[]>()
+  qualitative.fieldList.forEach(({ fieldValList }, place) => {
+    for (const value of fieldValList!) {
+      if (!dates.includes(dayRecorded(value.createTime))) continue
+      readings.set(value.createTime, [...(readings.get(value.createTime) ?? []), { place, value }])
+    }
+  })
+  const judge = verdictOf(known, kind)
+  const verdicts = [...readings.values()].map(judge)
+  const { statusKey } = combineVerdicts([judge(latest), ...verdicts])
   return {
     flagId: flag.id,
     qualitativeId: flag.qualitativeId || qualitative.id || kind.qualitativeId,
     name: indicatorName(flag, kind.label),
     kind,
-    count,
+    count: readings.size,
+    outside: verdicts.filter((verdict) => combineVerdicts([verdict]).abnormal).length,
     latestVal: latest.map(({ value }) => rounded(value.fieldVal)).join('/'),
     unit: unitsOf(latest.map(({ field }) => field)),
     relTime: [ageText(storedTime(newest.value), today), sceneName(qualitative, newest.value)].filter(Boolean).join(' '),
     latestTs: newest.ts,
-    status: count ? statusOf(known, kind) : 'none',
+    status: readings.size ? statusOf(statusKey) : 'none',
   }
 }
 
