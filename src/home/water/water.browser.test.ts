@@ -7,6 +7,7 @@ import { localStore } from '@/shell/state/storage.ts'
 import { failNext, failNoMore, holdNext, signInMother, signInVisitor } from '../../../tests/setup/account.ts'
 import { setClock } from '../../../tests/setup/clock.ts'
 import { addReminds, openHome } from '../../../tests/setup/home.ts'
+import { hostedBy } from '../../../tests/setup/phone.ts'
 
 const today = dayOfDate(new Date())
 /** Another day of the present week: one that has been, except on Mondays. */
@@ -211,6 +212,17 @@ test('the settings say whose water shows, and are not lost by closing', async ()
   await expect.element(page.getByText('修改成功')).toBeVisible()
   await expect.element(button('下一位成员')).not.toBeInTheDocument()
   await expect.poll(async () => (await readDrink()).drinkUser).toMatch(/^\d+$/)
+})
+
+test('only who is reminded reads when', async () => {
+  await signInVisitor()
+  hostedBy('Android')
+  await openWater()
+  await expect.element(page.getByText('提醒未开启')).toBeVisible()
+  await button('喝水设置').click()
+  await page.getByRole('switch', { name: '系统日历' }).click()
+  await button('保存设置').click()
+  await expect.element(page.getByText(/^(下次|明天)提醒 \d\d:\d\d$/)).toBeVisible()
 })
 
 test('members who can’t be read keep their cards when the settings are saved', async () => {
