@@ -90,6 +90,15 @@ test('whoever removes his mother, or closes his account, reads which medicines s
   await button('取消').click()
 })
 
+test('who looks at his phone again finds whom somebody has added meanwhile', async () => {
+  await signInRegistered({ family: true })
+  await openScreen('/memberFamily')
+  await expect.element(button(/^妈妈/)).toBeVisible()
+  await $post('/remind/addTakeUser', { nickName: '外公', userCategory: 1 })
+  document.dispatchEvent(new Event('visibilitychange'))
+  await expect.element(button('外公')).toBeVisible()
+})
+
 test('a deleted member is gone, a refused deletion says why', async () => {
   await signInRegistered()
   await $post('/remind/addTakeUser', { nickName: '外公', userCategory: 1 })
