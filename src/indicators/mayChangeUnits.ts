@@ -2,6 +2,7 @@ import { sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Flag } from '@/contract/qualitative.ts'
 import { indicatorName, unitsOf } from '@/domain/indicators.ts'
+import { escapeHtml } from '@/domain/text.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 
 /**
@@ -15,7 +16,7 @@ export async function mayChangeUnits(flags: readonly Flag[], templateId: Id, fla
     qualitative.fieldList.some((field) => unitsOf([field]) && field.fieldValList?.length),
   )
   if (!others.length && !hasValues) return true
-  const names = others.map((flag) => `“${indicatorName(flag)}”`).join('、')
+  const names = others.map((flag) => `“${escapeHtml(indicatorName(flag))}”`).join('、')
   const shared = names && `${names}用的是同一个单位，也会一起改变，`
   return $modalOverlay.confirm(`${shared}已有的数值不会换算${shared ? '' : '，只会改用新的单位显示'}。是否继续？`)
 }

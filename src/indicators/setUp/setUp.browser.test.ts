@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { $read } from '@/shell/backend/http.ts'
+import { $post, $read } from '@/shell/backend/http.ts'
 import { router } from '@/shell/navigation/router.ts'
 import { failNext, signInRegistered } from '../../../tests/setup/account.ts'
 import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
@@ -105,13 +105,16 @@ test('an indicator of his own has up to five fields, each with its unit; a refus
 
 test('another unit is asked about before it stands beside the values of another indicator', async () => {
   await signInRegistered({ family: ['indicators'] })
+  // A name that looks like mark-up is read whole.
+  const { id } = (await flags()).find(({ qualitative }) => qualitative.type === 'glucose')!
+  await $post('/qualitative/updateFlag', { id, name: '<b>血糖' })
   const before = await flags()
   await openScreen('/flagCustomMetrics', { type: 'glucose', id: 4 })
   await box('指标名称').fill('妈妈的血糖')
   await box('单位').fill('mg/dL')
   await box('当前值').fill('95')
   await button('立即开启').click()
-  await expect.element(page.getByText(/“血糖”用的是同一个单位/)).toBeVisible()
+  await expect.element(page.getByText(/“<b>血糖”用的是同一个单位/)).toBeVisible()
   await page.getByRole('dialog').getByRole('button', { name: '取消' }).click()
   await expect.element(button('立即开启')).toBeEnabled()
   expect(await flags()).toEqual(before)
