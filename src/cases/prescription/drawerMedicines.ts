@@ -29,7 +29,7 @@ export function drawerMedicines(
   for (const { medicineId, medicineName, caseId, ...remind } of reminds) {
     if (!medicineId || !medicineName || caseId || !medicineName.includes(text) || !isPlan(remind, today)) continue
     const known = offered.some((item) => item.medicineName === medicineName)
-    if (!known) offered.push({ id: Number(medicineId), medicineName, fromRemind: true })
+    if (!known) offered.push({ id: medicineId, medicineName, fromRemind: true })
     else
       offered.forEach((item, at) => item.medicineName === medicineName && (offered[at] = { ...item, fromRemind: true }))
   }

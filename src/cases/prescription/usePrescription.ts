@@ -18,9 +18,10 @@ import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import type { ShownCase } from '../useCase.ts'
 
 /** A medicine to put into a prescription: one of the chest, or what a reminder knows of it. */
-export type PickedMedicine = MedicineForm & Pick<Medicine, 'id' | 'medicineName'>
+export type PickedMedicine = MedicineForm & Pick<Medicine, 'medicineName'> & { id: Id }
 
-export interface Prescribed extends Pick<Medicine, 'id' | 'medicineName'> {
+export interface Prescribed extends Pick<Medicine, 'medicineName'> {
+  id: Id
   image?: string
   /** reminders of this case by which it is taken */
   remindCount: number

@@ -1,5 +1,6 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { isSuccess, isYes, sameId } from '@/contract/core.ts'
+import type { Id } from '@/contract/core.ts'
 import type { Medicine } from '@/contract/medicine.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { asNeededRecord } from '@/domain/asNeededRecord.ts'
@@ -25,7 +26,7 @@ import type { ShownCase } from '../useCase.ts'
 import { isOfCase } from './doseEvents.ts'
 import { medUnitOf } from './medUnit.ts'
 
-export type DoseMedicine = Pick<Medicine, 'id' | 'medicineName'>
+export type DoseMedicine = Pick<Medicine, 'medicineName'> & { id: Id }
 interface PlannedDose {
   card: DayCard
   slot: TakeTimeSlot

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-vue'
 import type { ShellName } from '@/contract/native.ts'
@@ -6,7 +6,7 @@ import type { Drink } from '@/contract/drink.ts'
 import { newDrink } from '@/domain/water.ts'
 import { $get, $post } from '@/shell/backend/http.ts'
 import { router } from '@/shell/navigation/router.ts'
-import { failNext, signInVisitor } from '../../../tests/setup/account.ts'
+import { answerNext, failNext, signInVisitor } from '../../../tests/setup/account.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
 import type { SandboxPhone } from '../../../sandbox/phone/phone.ts'
 import WaterScreen from './WaterScreen.vue'
@@ -80,6 +80,25 @@ test('Android has no reminders of the app: a save ends those that another phone 
   await save('修改成功')
   expect(await readDrink()).toMatchObject({ remindWay: '2', ...held(phone) })
   expect([phone.calendar.length, phone.reminders.length]).toEqual([8, 0])
+})
+
+test('an id that no number can hold is sent back as it came', async () => {
+  await signInVisitor()
+  hostedBy('Android')
+  const id = '1234567890123456789'
+  const drink = { ...newDrink, drinkUser: '', createTime: '2025-01-01 08:00:00', clockList: [] }
+  await answerNext('/drink/getDrinkInfo', { ...drink, id: id as unknown as number })
+  const send = window.fetch
+  const bodies: string[] = []
+  const sent = vi.spyOn(window, 'fetch').mockImplementation(async (request, options) => {
+    if (request instanceof Request) bodies.push(await request.clone().text())
+    return send(request, options)
+  })
+  await open()
+  await way('系统日历').click()
+  await button('保存设置').click()
+  await expect.poll(() => bodies.join()).toContain(`"id":"${id}"`)
+  sent.mockRestore()
 })
 
 test.each<[ShellName, asks: string | undefined]>([

@@ -137,7 +137,7 @@ export function useWaterSettings(host: SettingsHost) {
     const { saved, places } = await replaceEntries([waterEntries({ ...stored, ...form })], {
       isEnough: ({ calendar = 'made', local = 'made' }) => calendar === 'made' && local === 'made',
       save: ([ids]) => {
-        changes = { ...form, ...ids, id: Number(stored.id) }
+        changes = { ...form, ...ids, id: stored.id! }
         const request = $post('/drink/updateDrink', { ...changes, id: changes.id! })
         request.then(
           ({ data }) => (refusal = data.msg),

@@ -10,6 +10,7 @@ import { isTold } from '@/shell/state/tellScreens.ts'
 import { readTodayPlant } from '@/shell/records/todayPlant.ts'
 import { failNext, holdNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
 import { passQuestions, setClock } from '../../../tests/setup/clock.ts'
+import { lookAgain } from '../../../tests/setup/lookAgain.ts'
 import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
 
 const today = dayOfDate(new Date())
@@ -93,7 +94,8 @@ test('the rows stay under the finger after a tick, though the month is read agai
   await vi.waitFor(() => expect(isReadAgain()).toBe(true), 5000)
   await new Promise((resolve) => setTimeout(resolve, 300))
   expect(names()).toEqual(['降压片', '钙片'])
-  await vi.waitFor(() => expect(names()).toEqual(['钙片', '鱼油']), 12_000)
+  lookAgain()
+  await vi.waitFor(() => expect(names()).toEqual(['钙片', '鱼油']))
 })
 
 test('of a day to come nothing is missed, and it has the colour of its status', async () => {

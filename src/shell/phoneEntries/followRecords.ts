@@ -172,9 +172,9 @@ async function handOver(given: WantedEntries[]): Promise<void> {
 
 /** Reminders for which there is something to do. */
 function findNews(reminds: Remind[]): WantedEntries[] {
-  const all = new Map(heldEntries().flatMap((held) => (held.kind === 'remind' ? [[Number(held.id), held]] : [])))
+  const all = new Map(heldEntries().flatMap((held) => (held.kind === 'remind' ? [[String(held.id), held]] : [])))
   return wantedOf(reminds).filter((wanted) => {
-    const held = all.get(Number(wanted.id))
+    const held = all.get(String(wanted.id))
     return held ? wanted.isElsewhere || isMute(wanted) || isNews(wanted, held) : isOnlyElsewhere(wanted)
   })
 }

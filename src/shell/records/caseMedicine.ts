@@ -8,7 +8,7 @@ import { accountId } from '../user/loginState.ts'
 import { tellScreens } from '../state/tellScreens.ts'
 import { ToastError } from '../toast/toast.ts'
 
-type Added = MedicineForm & Pick<Medicine, 'id' | 'medicineName'>
+type Added = MedicineForm & Pick<Medicine, 'medicineName'> & { id: Id }
 
 /** Copies that were made and not bound yet, by case and medicine: another try takes them up. */
 const copies = new Map<string, Added>()
