@@ -84,21 +84,24 @@ function dosesOfDay(remind: Remind, day: string, clocks: RemindClock[], tz?: TzA
 
 /**
  * The clock-ins of older days are not read: without a word their medicines would seem to have begun on the first one that
- * is. Nothing where none of them was taken before.
+ * is. Nothing where none of them was taken before, or no dose shows at all.
  */
-export const firstDoses = (reminds: readonly Remind[], detail: CaseDetail, day: string): TimelineEvent[] =>
-  reminds.some((remind) => isOfCase(remind, detail) && dayOf(remind.remindTime || remind.createTime) < day)
-    ? [
-        {
-          ...momentAt(day, '00:00')!,
-          type: 'med',
-          title: '更早的打卡未显示',
-          note: '时间线只显示近半年的用药打卡，不代表之前没有服药',
-          noClock: true,
-          isStop: true,
-        },
-      ]
-    : []
+export function firstDoses(reminds: readonly Remind[], detail: CaseDetail, day: string): TimelineEvent[] {
+  const own = reminds.filter((remind) => isOfCase(remind, detail))
+  const isOlder = own.some(({ remindTime, createTime }) => dayOf(remindTime || createTime) < day)
+  if (!isOlder || !own.some(({ clockList }) => clockList?.length)) return []
+  return [
+    {
+      ...momentAt(day, '00:00')!,
+      type: 'med',
+      title: '更早的打卡未显示',
+      note: '时间线只显示近半年的用药打卡，不代表之前没有服药',
+      noClock: true,
+      isStop: true,
+      isHint: true,
+    },
+  ]
+}
 
 /** The doses that were taken, at the times that their user has set, in whatever time zone the phone is. */
 export const doseEvents = (reminds: readonly Remind[], detail: CaseDetail, tz?: TzAdapter | null): TimelineEvent[] =>

@@ -36,6 +36,8 @@ export interface TimelineEvent extends Moment {
   medicineId?: Id
   /** a change of the prescription, or a word about it: it stands for itself */
   isStop?: boolean
+  /** it is about the timeline: nothing happened on its day */
+  isHint?: boolean
   /** what a note event shows, and its text */
   record?: CaseRecord
   text?: () => string

@@ -110,7 +110,8 @@ export function dayMarks(events: readonly TimelineEvent[]): Map<string, EventTyp
   const marks = new Map<string, Set<EventType>>()
   let last = ''
   let types = new Set<EventType>()
-  for (const { day, type } of events) {
+  for (const { day, type, isHint } of events) {
+    if (isHint) continue
     if (day !== last) marks.set(day, (types = new Set()))
     last = day
     types.add(type)

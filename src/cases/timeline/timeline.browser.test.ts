@@ -13,7 +13,7 @@ import { doseEvents, firstDoses } from './doseEvents.ts'
 import { momentAt, reportTimeOf } from './eventTime.ts'
 import { bodyOf, eventsInOrder, hmOf, metricEvents, photoEvents, recordEvents, visitEvents } from './events.ts'
 import type { EventType, TimelineEvent } from './events.ts'
-import { dayHeading, filterLabel, summaryOf, timelineRows, toggleType } from './rows.ts'
+import { dayHeading, dayMarks, filterLabel, summaryOf, timelineRows, toggleType } from './rows.ts'
 import type { FoldRow } from './rows.ts'
 import EventLine from './EventLine.vue'
 import TimelineList from './TimelineList.vue'
@@ -78,11 +78,16 @@ test('only doses that were taken show, those of the person of the case or filed 
 })
 
 test('where the clock-ins that are read begin, the timeline says so, if a medicine was taken before', () => {
-  const wordOn = (remindTime: string, fields = {}) =>
-    brief(firstDoses([remind({ remindTime, ...fields })], detail as unknown as CaseDetail, '2025-03-01'))
+  const found = (remindTime: string, fields = {}) => {
+    const reminds = [remind({ remindTime, clockList: [clock('08:00')], ...fields })]
+    return firstDoses(reminds, detail as unknown as CaseDetail, '2025-03-01')
+  }
+  const wordOn = (...given: Parameters<typeof found>) => brief(found(...given))
   expect(wordOn('2025-02-28')).toEqual([
     '2025-03-01  更早的打卡未显示 时间线只显示近半年的用药打卡，不代表之前没有服药',
   ])
+  expect(dayMarks(found('2025-02-28'))).toEqual(new Map())
+  expect(wordOn('2025-02-28', { clockList: [] })).toEqual([])
   expect(wordOn('2025-03-01')).toEqual([])
   expect(wordOn('2025-02-28', { takeUser: 8 })).toEqual([])
 })
