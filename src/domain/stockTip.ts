@@ -14,6 +14,13 @@ export const isStockEntered = ({ medicineThreshold }: { medicineThreshold?: Stoc
 export const isCounted = (medicine: { medicineCount?: Stock; medicineThreshold?: Stock }): boolean =>
   !(Number(medicine.medicineCount) < 0) || isStockEntered(medicine)
 
+/** In hundredths: 0.3 less 0.1 and 0.2 is not quite 0 to a computer. NaN without a number. */
+const hundredths = (amount: Stock) => Math.round(parseFloat(String(amount)) * 100)
+
+/** Whether a dose that has `left` this has used the stock up. Of a medicine that nobody counts nothing was there before. */
+export const isUsedUpBy = (dose: number, left: Stock): boolean =>
+  hundredths(left) <= 0 && hundredths(left) + hundredths(dose) > 0
+
 /** The other reminders that use up the medicine of this one today: those of a second person, or of the evening. */
 export function alsoUsing({ id, medicineId }: Remind, reminds: readonly Remind[], today: string): Remind[] {
   if (!medicineId) return []

@@ -5,6 +5,7 @@ import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
 import { clockToast, ToastError } from '@/shell/toast/toast.ts'
 import type { Dose } from './doseDay.ts'
+import { tellUsedUp } from './tellUsedUp.ts'
 import { whileUnfinished } from './unfinishedDose.ts'
 import { isTaken } from './useDoseRecords.ts'
 import type { DoseChanging } from './useDoseChange.ts'
@@ -61,8 +62,12 @@ export async function reclockDose(
     }
     tellScreens('chest', 'reminders')
     refreshWidgetCard()
-    if (changed.isDone) clockToast('打卡成功', 800)
-    else ToastError(changed.refusal || '修改失败，请重试')
+    if (changed.isDone) {
+      clockToast('打卡成功', 800)
+      const remind = records.findRemind(id, dose.day)
+      const more = parseFloat(String(amount)) - parseFloat(slot.dose ?? slot.planDose)
+      if (remind) void tellUsedUp([{ remind, amount: more }], changed.data?.medicineCount)
+    } else ToastError(changed.refusal || '修改失败，请重试')
     return { isChanged: changed.isDone, isTakenStill: isStored }
   }
 

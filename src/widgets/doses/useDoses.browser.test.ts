@@ -95,6 +95,45 @@ test('a dose that was taken back, but could not be clocked in with its new amoun
   expect(localStore.readJson('unfinishedDose')).toBeUndefined()
 })
 
+/** Ticks off 2 of them at 08:00; a second tap makes 3 of that. */
+const tap = async () => {
+  await page.getByRole('button', { name: '钙片 08:00' }).click()
+  await change
+}
+test.each([
+  { what: 'by a tick', medicineCount: 2, does: [tap], isTold: true },
+  { what: 'by more than there was', medicineCount: 1, does: [tap], isTold: true },
+  { what: 'by a tick whose answer is lost', medicineCount: 2, isLost: true, does: [tap], isTold: true },
+  { what: 'by a larger amount', medicineCount: 3, does: [tap, tap], isTold: true },
+  {
+    what: 'by several doses at once',
+    medicineCount: 2,
+    does: [() => page.getByText('一键打卡').click()],
+    isTold: true,
+  },
+  { what: 'not yet', medicineCount: 3, does: [tap] },
+  { what: 'but its threshold has warned before', medicineCount: 2, medicineThreshold: 1, does: [tap] },
+  { what: 'but nobody counts it', medicineCount: 0, does: [tap, tap] },
+])('a medicine is used up: $what', async ({ medicineCount, medicineThreshold = 0, isLost, does, isTold }) => {
+  await signInRegistered()
+  await addReminds({ medicineName: '钙片', medicineCount, medicineThreshold })
+  await render(List)
+  await expect.element(page.getByText('钙片 08:00 未服用')).toBeVisible()
+  if (isLost) await failNext('/remind/clockIn', { lost: true, done: true })
+  for (const act of does) await act()
+  const notice = page.getByRole('dialog').getByText(/已用完/)
+  if (isTold) {
+    await expect.element(notice).toHaveTextContent('「钙片」已用完，记得补充')
+    return page.getByRole('button', { name: '知道了' }).click()
+  }
+  // What comes after it would find its place taken.
+  await addReminds({ medicineName: '鱼油', takeTime: '08:00', medicineCount: 2, medicineThreshold: 0 })
+  await page.getByText('刷新').click()
+  await page.getByText('鱼油 08:00 未服用').click()
+  await expect.element(notice).toHaveTextContent('「鱼油」已用完，记得补充')
+  await page.getByRole('button', { name: '知道了' }).click()
+})
+
 test('one tick that hangs holds no other one up; a group leaves it out, and is taken back as one', async () => {
   await signInVisitor()
   await addReminds({ medicineName: '钙片' }, { medicineName: '鱼油' })

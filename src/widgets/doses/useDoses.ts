@@ -97,8 +97,18 @@ export function useDoses(day: DoseDay, options: DoseOptions = {}) {
       const isTold = change.words || (tell && tell(change) !== false) || isFinished
       if (!isTold) doseToast(wordsFor(change), medicinesOf(change), isGroup ? undefined : 800)
       if (isTaken && !isGroup) addRecord('吃药打卡')
+      if (isTaken && !(change.medicineCount! > 0)) void lookAtStock(change).catch(() => {})
       if ((await readAgain()) && isTaken && !isGroup) countVisitor()
     }, 30)
+  }
+
+  async function lookAtStock({ rows, medicineCount }: DoseChange): Promise<void> {
+    const { tellUsedUp } = await import('./tellUsedUp.ts')
+    const taken = rows.map(({ card, slot, amount }) => ({
+      remind: card,
+      amount: parseFloat(String(amount || slot.planDose)),
+    }))
+    await tellUsedUp(taken, medicineCount)
   }
 
   /** Tells whether the card celebrates its last dose. */

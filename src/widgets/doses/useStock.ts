@@ -4,15 +4,23 @@ import type { Remind } from '@/contract/remind.ts'
 import type { ShownCard } from '@/domain/daySchedule.ts'
 import { alsoUsing, isCounted, stockText, stockToast } from '@/domain/stockTip.ts'
 import { $read } from '@/shell/backend/http.ts'
+import type { GetOptions } from '@/shell/backend/http.ts'
 import { today } from '@/shell/time/now.ts'
 import { clockToast } from '@/shell/toast/toast.ts'
 
-/** Undefined: it could not be read, or nobody counts it. */
-async function readStock({ medicineId: id, medicineResource }: ShownCard) {
+/** The medicine of a reminder, as its chest has it. */
+export async function readMedicine(
+  { medicineId: id, medicineResource }: Pick<Remind, 'medicineId' | 'medicineResource'>,
+  options: GetOptions,
+) {
   if (!id) return undefined
   const isShared = Number(medicineResource) === 4
-  const path = isShared ? '/medicine/findShareMedicineById' : '/medicine/findById'
-  const medicine = await $read(path, { id }, { skipBizToast: true })
+  return $read(isShared ? '/medicine/findShareMedicineById' : '/medicine/findById', { id }, options)
+}
+
+/** Undefined: it could not be read, or nobody counts it. */
+async function readStock(card: ShownCard) {
+  const medicine = await readMedicine(card, { skipBizToast: true })
   return medicine && isCounted(medicine) ? medicine : undefined
 }
 

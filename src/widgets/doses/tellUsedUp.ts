@@ -1,0 +1,42 @@
+import type { Remind } from '@/contract/remind.ts'
+import { isUsedUpBy } from '@/domain/stockTip.ts'
+import { escapeHtml } from '@/domain/text.ts'
+import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
+import { clockToast } from '@/shell/toast/toast.ts'
+import { readMedicine } from './useStock.ts'
+
+/** What a tick has taken out of a stock. */
+export interface Taken {
+  remind: Pick<Remind, 'medicineId' | 'medicineResource' | 'medicineName' | 'medicineThreshold'>
+  amount: number
+}
+
+/**
+ * Says which medicines were used up by these doses. Whoever has set no threshold was told that he hears of it only then;
+ * of others the backend has warned before. `left` is what the answer to the tick tells of the stock; without it that is read.
+ */
+export async function tellUsedUp(taken: readonly Taken[], left?: number | null): Promise<void> {
+  const byMedicine = new Map<string, Taken>()
+  for (const { remind, amount } of taken) {
+    const id = String(remind.medicineId)
+    byMedicine.set(id, { remind, amount: amount + (byMedicine.get(id)?.amount ?? 0) })
+  }
+  const names: string[] = []
+  for (const { remind, amount } of byMedicine.values()) {
+    if (left != null && !isUsedUpBy(amount, left)) continue
+    const medicine = await readMedicine(remind, { isUnseen: true })
+    const isUsedUp = isUsedUpBy(amount, left ?? medicine?.medicineCount)
+    if (isUsedUp && !(Number((medicine ?? remind).medicineThreshold) > 0)) names.push(remind.medicineName)
+  }
+  if (!names.length) return
+  const message = `${names.map((name) => `「${name}」`).join('')}已用完，记得补充`
+  const isSeen = await $modalOverlay.askInPassing({
+    title: '余量提醒',
+    message: escapeHtml(message),
+    showCancelButton: false,
+    confirmButtonText: '知道了',
+    isUnhurried: true,
+  })
+  // Somebody is being asked something else.
+  if (isSeen === undefined) clockToast(message, 5000)
+}
