@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import type { Remind } from '@/contract/remind.ts'
 import { dayOfDate } from '@/domain/days.ts'
@@ -34,6 +34,17 @@ const clocksOn = async (day: string) =>
 async function takeBack(): Promise<void> {
   await button('取消打卡').click()
   await page.getByRole('dialog').getByRole('button', { name: '取消打卡' }).click()
+}
+
+/** The hand rests once this runs, and not after a minute. */
+function holdRest(): () => void {
+  const setTimer = window.setTimeout
+  let rest = () => {}
+  const timers = vi.spyOn(window, 'setTimeout')
+  timers.mockImplementation(((run: () => void, ms?: number) =>
+    ms === 60_000 ? ((rest = run), 0) : setTimer(run, ms)) as never)
+  onTestFinished(() => void timers.mockRestore())
+  return () => rest()
 }
 
 /** A tap just after the list has changed by itself was not meant for it. */
@@ -250,8 +261,9 @@ test('a tap that slips turns no page; after a swipe the first tap takes nothing'
   await expect.element(button('取消打卡')).toBeVisible()
 })
 
-test('a part of the day that begins under a finger shows as soon as the page is left alone', async () => {
+test('a part of the day that begins under a finger shows as soon as the hand rests', async () => {
   setClock('2026-05-04 14:59')
+  const rest = holdRest()
   await signInRegistered()
   await addRemind({ takeTime: '12:00;16:00' })
   await openScreen('/elderMode')
@@ -259,23 +271,105 @@ test('a part of the day that begins under a finger shows as soon as the page is 
   setClock('2026-05-04 15:00')
   await aim()
   await expect.element(page.getByText('中午 12:00')).toBeVisible()
-  const later = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 61_000)
-  setClock('2026-05-04 15:01')
+  rest()
   await expect.element(page.getByText('晚上 16:00', { exact: true })).toBeVisible()
-  later.mockRestore()
 })
 
 test('what is ticked off on another phone shows on a page that is left in view', async () => {
   setClock('2026-05-04 08:10')
+  const rest = holdRest()
   await signInRegistered()
   const { data } = await addRemind({})
   await openScreen('/elderMode')
   await expect.element(button('吃药打卡')).toBeVisible()
   await $post('/remind/clockIn', { remindId: data!.id, clockDate: '2026-05-04', clockTime: '08:00' }, {})
+  await aim()
   const later = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 5 * 60_000)
-  setClock('2026-05-04 08:15')
+  rest()
   await expect.element(button('取消打卡')).toBeVisible()
   later.mockRestore()
+})
+
+test('no dose moves under a hand: neither by a tick, nor by the hour, nor by what comes to stand above', async () => {
+  setClock('2026-05-04 12:10')
+  holdRest()
+  await signInRegistered()
+  await addRemind({ medicineName: '叶酸', takeTime: '12:00', medicineCount: 1, medicineThreshold: 0 })
+  await addRemind({ medicineName: '鱼油', takeTime: '12:05' })
+  await addRemind({ takeTime: '14:00;15:00' })
+  await openScreen('/elderMode')
+  await expect.element(page.getByText('中午 14:00 才吃')).toBeVisible()
+  await aim()
+  const top = (element: Element) => Math.round(element.getBoundingClientRect().top)
+  /** Where the buttons stand, wherever a tap has scrolled to. */
+  const places = () =>
+    ['鱼油', '钙片'].map((name) => {
+      const dose = page.getByRole('article').filter({ hasText: name })
+      const screen = page.getByRole('main').element()
+      const place = top(dose.getByRole('button', { name: /打卡|再试一次/ }).element()) - top(screen)
+      return place + Math.round(screen.scrollTop)
+    })
+  const before = places()
+
+  await button('吃药打卡 中午 12:00 叶酸').click()
+  await page.getByRole('dialog').getByRole('button', { name: '知道了' }).click()
+  await expect.element(page.getByText('药已用完')).toBeVisible()
+  expect(places()).toEqual(before)
+
+  setClock('2026-05-04 13:31')
+  await expect.element(page.getByText('该吃这个了')).toBeVisible()
+  await expect.element(page.getByText('才吃')).not.toBeInTheDocument()
+  expect(places()).toEqual(before)
+  setClock('2026-05-04 15:01')
+  await expect.element(page.getByText('晚上还有 1 个没吃')).toBeVisible()
+  expect(places()).toEqual(before)
+  await failNext('/remind/clockIn', { status: 500 })
+  await button('吃药打卡 中午 12:05 鱼油').click()
+  await expect.element(button('再试一次 中午 12:05 鱼油')).toBeVisible()
+  expect(places()[0]).toBe(before[0])
+})
+
+test('what somebody else has deleted keeps its place: tapped once more, it is not the next medicine', async () => {
+  setClock('2026-05-04 08:10')
+  const rest = holdRest()
+  await signInRegistered()
+  const { data } = await addRemind({ medicineName: '叶酸', takeTime: '07:00' })
+  await addRemind({})
+  await openScreen('/elderMode')
+  await expect.element(page.getByText('该吃这个了')).toBeVisible()
+  await aim()
+  await $post('/remind/deleteRemind', { id: data!.id })
+  const first = () => page.getByRole('article').first()
+  await first().getByRole('button', { name: '吃药打卡' }).click()
+  await expect.element(first().getByText('这次不用吃了')).toBeVisible()
+  await expect.element(page.getByText('上午还有 1 个没吃')).toBeVisible()
+  await aim()
+  await first().getByRole('button', { name: '已停用' }).click({ force: true })
+  await aim()
+  expect(await clocksOn('2026-05-04')).toEqual([])
+  rest()
+  await expect.element(first().getByRole('heading', { name: '钙片' })).toBeVisible()
+})
+
+test('who has taken all of noon reads first that one of the morning is open, and finds it', async () => {
+  setClock('2026-05-04 12:10')
+  await signInRegistered()
+  await addRemind({ takeTime: '09:00;12:00' })
+  await openScreen('/elderMode')
+  await expect.element(button('吃药打卡')).toBeVisible()
+  await aim()
+  await button('吃药打卡').click()
+  await expect.element(page.getByText('中午的药都吃完啦')).toBeVisible()
+  expect(
+    page
+      .getByRole('status')
+      .getByText(/上午还有|吃完/)
+      .all()
+      .map((note) => note.element().textContent),
+  ).toEqual(['上午还有 1 个没吃', '中午的药都吃完啦'])
+  await button('去看看').click()
+  await expect.element(page.getByText('上午 09:00')).toBeVisible()
+  await expect.element(button('去看看')).not.toBeInTheDocument()
 })
 
 test('an expired login leads to the login screen; who closes that is told, and not sent there again', async () => {

@@ -30,6 +30,8 @@ export interface Entry {
   level: Level
   /** of the day */
   minutes: number
+  /** its plan was stopped, changed or deleted: it only keeps its place */
+  isGone?: boolean
 }
 
 /** Names a dose within its day. */
@@ -77,20 +79,24 @@ function isBeforePlan({ card, minutes }: Pick<Entry, 'card' | 'minutes'>, now: D
  * Whether nothing calls for an open dose. Of what was taken back on a day that no longer has it, it stays only so that a slip
  * can be mended.
  */
-export const isDropped = (entry: Pick<Entry, 'card' | 'slot' | 'minutes'>, now: Date): boolean =>
-  !entry.slot.isSelect && (Boolean(entry.slot.isUnplanned) || isBeforePlan(entry, now))
+export const isDropped = (entry: Pick<Entry, 'card' | 'slot' | 'minutes' | 'isGone'>, now: Date): boolean =>
+  entry.isGone || (!entry.slot.isSelect && (Boolean(entry.slot.isUnplanned) || isBeforePlan(entry, now)))
 
 /** When a dose is due, in words. */
 export const whenText = ({ level, minutes, slot }: Entry, now: Date): string =>
   `${isOfLastNight({ minutes }, now) ? '昨夜' : parts[level].word} ${slot.newTime}`
 
-/** How long the stock lasts, which `others` use up as well. Undefined: nobody has entered it. */
-export function stockHint(card: DayCard, others?: readonly Remind[]): { text: string; isLow: boolean } | undefined {
+/** How long the stock lasts, which `others` use up as well. Undefined: nobody has entered it. `isCounted`: somebody has. */
+export function stockHint(
+  card: DayCard,
+  others?: readonly Remind[],
+  isCounted = false,
+): { text: string; isLow: boolean } | undefined {
   const count: unknown = card.medicineCount
   if (count === null || count === undefined || count === '' || Number.isNaN(Number(count))) return undefined
   const lasts = stockDays(card, Number(count), others)
   if (lasts === undefined) return undefined
-  if (Number(count) <= 0) return isStockEntered(card) ? { text: '药已用完', isLow: true } : undefined
+  if (Number(count) <= 0) return isCounted || isStockEntered(card) ? { text: '药已用完', isLow: true } : undefined
   const days = Math.floor(lasts)
   return { text: `还剩约 ${days || '不足 1'} 天`, isLow: days <= 1 }
 }

@@ -1,4 +1,4 @@
-import { computed, onBeforeUnmount, onMounted, shallowRef, watch } from 'vue'
+import { computed, shallowRef, watch } from 'vue'
 import { isSuccess, isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { minuteOfDate } from '@/domain/days.ts'
@@ -9,13 +9,11 @@ import { $get, $read } from '@/shell/backend/http.ts'
 import { minute, now, today } from '@/shell/time/now.ts'
 import { followRecords } from '@/shell/phoneEntries/followRecords.ts'
 import { onSeenAgain, shortAbsence } from '@/shell/screen/onSeenAgain.ts'
+import { isQuiet } from '@/widgets/doses/quietHand.ts'
 import { useDoseDay } from '@/widgets/doses/useDoseDay.ts'
 import { entriesOf, levelOf, levels, sortedAnew } from './elderDay.ts'
 import type { Entry, Level } from './elderDay.ts'
 import { recordStops } from './recordStops.ts'
-
-/** Nobody who has touched the page within this time finds another part of the day under his finger. */
-const inUse = 60_000
 
 /** On a page that is left in view, what somebody else has ticked off shows after this time. */
 const longestInView = 5 * 60_000
@@ -48,6 +46,16 @@ export function useElderDay(explainRefusal: (message: string) => Promise<void>) 
   let changes = 0
   let readAt = 0
 
+  /** reminders of which there was a stock since the page was opened: at 0 it is used up, whatever its threshold */
+  const counted = new Set<number>()
+  watch(
+    reminds,
+    (list) => {
+      for (const { id, medicineCount } of list) if (Number(medicineCount) > 0) counted.add(id)
+    },
+    { flush: 'sync' },
+  )
+
   const currenTime = computed(() => today.value)
   const shownReminds = computed({
     get: () => (readDay.value === currenTime.value ? reminds.value : []),
@@ -65,14 +73,29 @@ export function useElderDay(explainRefusal: (message: string) => Promise<void>) 
   const entries = computed(() =>
     entriesOf(day.cards.value).filter(({ card, slot }) => slot.isSelect || !isYes(card.isCutOff)),
   )
+  /** What is there no more keeps its place until the hand rests: else the next dose comes under a finger that meant it. */
+  const gone = shallowRef<readonly Entry[]>([])
+  watch(
+    [currenTime, entries],
+    ([date, present], [dateBefore, before]) => {
+      if (date !== dateBefore || isQuiet.value) return void (gone.value = [])
+      const isThere = ({ key }: Entry) => present.some((entry) => entry.key === key)
+      gone.value = [...gone.value, ...before.map((entry) => ({ ...entry, isGone: true }))].filter(
+        (entry) => !isThere(entry),
+      )
+    },
+    { flush: 'sync' },
+  )
+  watch(isQuiet, () => (gone.value = []))
   const partOf = (wanted: Level): Entry[] => {
-    const own = entries.value.filter((entry) => entry.level === wanted)
+    const own = [...entries.value, ...gone.value].filter((entry) => entry.level === wanted)
     const place = ({ key }: Entry) => order.value[wanted].indexOf(key) + 1 || Infinity
     return own.sort((one, other) => (place(one) === place(other) ? 0 : place(one) - place(other)))
   }
   const lists = computed(() => ({ 1: partOf(1), 2: partOf(2), 3: partOf(3) }))
 
   const sort = (...wanted: Level[]): void => {
+    gone.value = []
     const own = (one: Level) =>
       sortedAnew(
         entries.value.filter((entry) => entry.level === one),
@@ -131,21 +154,16 @@ export function useElderDay(explainRefusal: (message: string) => Promise<void>) 
   /** The part of the present hour. */
   const showPresent = () => show(levelOf(minuteOfDate(now())))
 
-  let touchedAt = -Infinity
-  const touch = () => (touchedAt = performance.now())
-  onMounted(() => document.addEventListener('pointerdown', touch, { capture: true, passive: true }))
-  onBeforeUnmount(() => document.removeEventListener('pointerdown', touch, { capture: true }))
-
   watch(currenTime, () => {
     showPresent()
     void read()
   })
-  /** Another part of the day has begun, and waits until the page is left alone. */
+  /** Another part of the day has begun, and waits until the hand rests. */
   let isPutOff = false
-  watch([() => levelOf(minuteOfDate(minute.value)), minute], ([present], [before]) => {
+  watch([() => levelOf(minuteOfDate(minute.value)), minute, isQuiet], ([present], [before]) => {
     isPutOff ||= present !== before
-    const isLeftAlone = performance.now() - touchedAt >= inUse
-    if (isPutOff && isLeftAlone) {
+    if (!isQuiet.value) return
+    if (isPutOff) {
       isPutOff = false
       showPresent()
       void read()
@@ -159,5 +177,5 @@ export function useElderDay(explainRefusal: (message: string) => Promise<void>) 
   })
 
   const isRead = computed(() => readDay.value === currenTime.value)
-  return { day, currenTime, reminds: shownReminds, entries, lists, level, isRead, hasFailed, read, show }
+  return { day, currenTime, reminds: shownReminds, counted, entries, lists, level, isRead, hasFailed, read, show }
 }
