@@ -4,3 +4,6 @@ const references: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&g
 export function escapeHtml(text: string | number | null | undefined): string {
   return String(text ?? '').replace(/[&<>"']/g, (character) => references[character] ?? character)
 }
+
+/** So many characters from the beginning. An emoji takes two places of a string, and `slice` would leave half of it. */
+export const firstOf = (text: string, count: number): string => Array.from(text).slice(0, count).join('')

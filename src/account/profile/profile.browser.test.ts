@@ -14,14 +14,15 @@ test('name and birthday are changed one by one, and a refused name stays typed',
   await button('确定').click()
   await expect.element(page.getByText('1990-01-01')).toBeVisible()
   await button(/^昵称/).click()
-  await page.getByPlaceholder('请输入昵称').fill('小安')
+  await page.getByPlaceholder('请输入昵称').fill('🌷小安')
   await failNext('/remind/modifyUserSculpture', { code: 401, msg: '昵称不可用' })
   await button('保存').click()
   await expect.element(page.getByText('昵称不可用')).toBeVisible()
   await button('保存').click()
-  await expect.element(page.getByRole('heading', { name: '小安' })).toBeVisible()
+  await expect.element(page.getByRole('heading', { name: '🌷小安' })).toBeVisible()
+  await expect.element(button('更换头像')).toHaveTextContent(/^🌷$/)
   expect(await $read('/remind/getCurrentUserT')).toMatchObject({
-    userName: '小安',
+    userName: '🌷小安',
     birthday: expect.stringContaining('1990-01-01'),
   })
 })

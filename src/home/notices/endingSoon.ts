@@ -1,6 +1,7 @@
 import { isYes, sameId } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { dayDiff, dayOf } from '@/domain/days.ts'
+import { firstOf } from '@/domain/text.ts'
 
 type State = 'isPause' | 'isCutOff' | 'isAsNeed'
 type Ending = Pick<Remind, 'medicineName' | 'takeUser' | 'remindTime' | 'remindTimeEnd' | State>
@@ -27,7 +28,7 @@ export function endingSoon<One extends Ending>(reminds: readonly One[], today: s
 }
 
 const longestName = 10
-const cut = (name: string) => (name.length > longestName ? `${name.slice(0, longestName)}…` : name)
+const cut = (name: string) => (name.length > longestName ? `${firstOf(name, longestName)}…` : name)
 
 /** What is said of them: the first two names, and how many there are. */
 export function endingWords(ending: readonly Ending[]): { names: string; tail: string } {

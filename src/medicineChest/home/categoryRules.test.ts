@@ -38,6 +38,7 @@ test.each([
   ['维生素', '维生素'],
   ['心脑血管', '心脑血管'],
   ['维生素营养', '维生素...'],
+  ['护肝💊营养', '护肝💊...'],
 ])('%s stands on its tile as %s', (label, name) => expect(tileName({ ...uncategorised, label })).toBe(name))
 
 test('the grid shows the categories that are not hidden, or only those', () => {

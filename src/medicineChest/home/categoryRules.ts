@@ -1,5 +1,6 @@
 import { sameId } from '@/contract/core.ts'
 import type { AdviceEntry, Medicine } from '@/contract/medicine.ts'
+import { firstOf } from '@/domain/text.ts'
 import { uncategorised } from '../list/categories.ts'
 import type { Category, Groups } from '../list/categories.ts'
 
@@ -34,7 +35,7 @@ export function gridColumns<Listed>(
   return [tiles.filter((_, at) => at % 2 === 0), tiles.filter((_, at) => at % 2 === 1)]
 }
 
-export const tileName = ({ label }: Category): string => (label.length > 4 ? `${label.slice(0, 3)}...` : label)
+export const tileName = ({ label }: Category): string => (label.length > 4 ? `${firstOf(label, 3)}...` : label)
 
 /** The grid without what the user has hidden, or only that. */
 export function gridCategories(

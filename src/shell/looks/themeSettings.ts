@@ -1,3 +1,4 @@
+import { firstOf } from '@/domain/text.ts'
 import { now } from '../time/now.ts'
 import { localStore } from '../state/storage.ts'
 import type { AccentId, SkinId } from './themeColours.ts'
@@ -160,7 +161,7 @@ export function clockToMinutes(text: string, fallback: number): number {
 
 // ---- header text and folding ----
 
-const cutHeaderText = (text: string) => Array.from(text).slice(0, 8).join('')
+const cutHeaderText = (text: string) => firstOf(text, 8)
 
 export const readHeaderText = (): string => cutHeaderText(localStore.get('homeHeaderText') ?? '')
 

@@ -1,4 +1,4 @@
-import { escapeHtml } from '@/domain/text.ts'
+import { escapeHtml, firstOf } from '@/domain/text.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import type { NoteTask } from './openNote.ts'
 
@@ -38,7 +38,7 @@ function wantsOwn({ html, photo }: Stored): Promise<boolean> {
     .replace(/<[^>]*>/g, ' ')
     .replaceAll('&nbsp;', ' ')
     .trim()
-  const written = text.length > longest ? `${text.slice(0, longest)}…` : text || (photo ? '只有图片' : '没有内容')
+  const written = text.length > longest ? `${firstOf(text, longest)}…` : text || (photo ? '只有图片' : '没有内容')
   return $modalOverlay.confirm({
     title: '这条记录刚被修改过',
     message: `现在的内容是：<br>「${escapeHtml(written)}」<br>要换成你写的吗？`,
