@@ -43,6 +43,10 @@ test('a new user looks around, says what for, and comes in', async () => {
   await button(page, '先看看').click()
   await page.goBack()
   await shows(page, '/remindMeds')
+  // The box of the other screen had opened while this one slid away. Nobody aims at what still slides in.
+  await page.waitForTimeout(500)
+  await button(page, '添加用药提醒').tap()
+  await page.getByRole('button', { name: '添加日常用药' }).waitFor()
 })
 
 test.each([
