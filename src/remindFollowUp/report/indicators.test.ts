@@ -130,3 +130,11 @@ test('the week before is judged by the same rule, and by what was known then', (
   expect(indicatorSummary(overview)).toBe('1 项指标全部达标；记录多些，趋势更稳')
   expect(indicatorOverview(items, []).delta).toBeUndefined()
 })
+
+test('a week that is over does not spoil the one before it', () => {
+  const lastWeek = Array.from({ length: 7 }, (_, at) => `2025-03-0${at + 3}`)
+  const values = [value('5.2', '2025-02-26 08:00'), ...lastWeek.map((day) => value('9', `${day} 08:00`))]
+  const flags = [flag('glucose', [field(values)])]
+  const last = lastIndicatorItems(flags, lastWeek, today)
+  expect(indicatorOverview(indicatorItems(flags, lastWeek, today), last)).toMatchObject({ normal: 0, delta: -1 })
+})

@@ -164,10 +164,16 @@ export function indicatorItems(flags: readonly Flag[], days: readonly string[], 
   return itemsOf(flags, [...days, today], today)
 }
 
-/** The same a week before. */
+/**
+ * The same a week before. Where the shown week is over, the day a week ago lies in it: its readings are counted, but say
+ * nothing of how the week before was.
+ */
 export function lastIndicatorItems(flags: readonly Flag[], days: readonly string[], today: string): IndicatorItem[] {
   const dates = [...days, today].map((date) => addDays(date, -7))
-  return itemsOf(flags, dates, today, `${addDays(today, -7)} 23:59:59`)
+  const itemsUntil = (day: string) => itemsOf(flags, dates, today, `${day} 23:59:59`)
+  const [weekAgo, before] = [addDays(today, -7), addDays(days[0]!, -1)]
+  const judged = new Map(itemsUntil(weekAgo < before ? weekAgo : before).map((item) => [item.flagId, item.status]))
+  return itemsUntil(weekAgo).map((item) => ({ ...item, status: judged.get(item.flagId) ?? 'none' }))
 }
 
 const itemsOf = (flags: readonly Flag[], dates: readonly string[], today: string, until?: string) =>
