@@ -3,36 +3,51 @@ import { doseAt } from './doseAt.ts'
 
 /**
  * The digits and signs of any keyboard as plain ones: where decimals have a comma, an iPhone's digits offer nothing else,
- * and a Chinese keyboard gives "１。５".
+ * and a Chinese keyboard gives "１。５". A typed comma becomes the point at once: where three digits follow one, as in
+ * "1,200", the text was pasted, and has thousands.
  */
 export const plainDigits = (text: string): string =>
   text
     .replace(/[，-～]/g, (wide) => String.fromCharCode(wide.charCodeAt(0) - '０'.charCodeAt(0) + '0'.charCodeAt(0)))
+    .replace(/(^|[^\d.,])([1-9]\d{0,2}(?:,\d{3})+)(?![\d,])/g, (thousands) => thousands.replaceAll(',', ''))
     .replace(/[,。｡]/g, '.')
 
 /**
+ * What a field shows after the first key over a chosen number: "/2" is half of what stood there, while a point begins a
+ * new one, as "0." says.
+ */
+export function typedOver(chosen: string, text: string): string {
+  const plain = plainDigits(text)
+  if (plain.startsWith('/')) return chosen + plain
+  return plain.startsWith('.') ? `0${plain}` : text
+}
+
+/**
  * A typed amount: digits and one point, nothing else. `decimals` cuts what follows the point.
- * "1.2.35" gives "1.235", or "1.23" with two decimals. "1/2" is half a one, "1片半" one and a half. "1-2" and "1片，3次"
- * are no amount, while one letter in the middle is a slip.
+ * "1.2.35" gives "1.235", or "1.23" with two decimals. "1/2" is half a one, "1 1/2" and "1片半" one and a half. "1-2" and
+ * "1片，3次" are no amount, while one letter in the middle is a slip.
  */
 export function cleanAmount(text: string, decimals = Number.POSITIVE_INFINITY): string {
   const plain = plainDigits(text)
     .replace(/(\d)[a-z](?=\d)/gi, '$1')
-    .replace(/(\d)[片粒颗个]?[半½]/, '$1.5')
+    .replace(/(\d)\s*[片粒颗个]?\s*[半½]/, '$1.5')
   const numbers = plain.match(/\d[\d.\s]*/g) ?? []
-  const [, part, whole] = /^\D*(\d+)\s*\/\s*([1-9]\d*)\D*$/.exec(plain) ?? []
-  if (part && whole) return String(Math.round((Number(part) / Number(whole)) * 100) / 100)
+  const [, ones = 0, part, whole] = /^\D*(?:(\d+)\s+)?(\d+)\s*\/\s*([1-9]\d*)\D*$/.exec(plain) ?? []
+  if (part && whole) return String(Math.round((Number(ones) + Number(part) / Number(whole)) * 100) / 100)
   if (numbers.length > 1) return ''
   const [integer = '', ...rest] = plain.replace(/[^0-9.]/g, '').split('.')
   return rest.length ? `${integer}.${rest.join('').slice(0, decimals)}` : integer
 }
 
 /**
- * The amount before a sign that may yet make another one of it: "1/" on the way to "1/2", "1-" to "1-2". Without the sign
- * the next digit would make 12 of it.
+ * What counts while a text may yet become another amount: "1/" on the way to "1/2", "1-" to "1-2", "1 " to "1 1/2". Without
+ * the sign the next digit would make 12 of it. "1 1" is none: eleven, or one and a part.
  */
-export const amountBeforeSign = (text: string): string | undefined =>
-  /^\s*(\d[\d.]*)\s*(?:\/1?|[-~])$/.exec(plainDigits(text))?.[1]
+export function amountSoFar(text: string): string | undefined {
+  const plain = plainDigits(text)
+  if (/^\s*\d+\s+[1-9](?:\/1?)?$/.test(plain)) return ''
+  return /^\s*(\d[\d.]*)(?:\s*(?:\/1?|[-~])|\s)$/.exec(plain)?.[1]
+}
 
 /** "0", "00", "0." and "0.00"; neither the empty text nor a point alone. */
 export const isZeroAmount = (text: string): boolean => /\d/.test(text) && Number(text) === 0

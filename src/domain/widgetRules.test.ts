@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { cleanAmount, isZeroAmount } from './amountText.ts'
+import { amountSoFar, cleanAmount, isZeroAmount, typedOver } from './amountText.ts'
 import { bmiOf } from './bmi.ts'
 import { groupInteractions, interactionQuery, principleLines } from './medicinePrinciple.ts'
 import { caseMention, medicineMention, mentionsIn, mentionsRecord } from './mentions.ts'
@@ -179,9 +179,40 @@ describe('typed amounts', () => {
     ['1/0', ''],
     ['每次1片半', '1.5'],
     ['2½', '2.5'],
+    ['1 1/2', '1.5'],
+    ['2 3/4片', '2.75'],
+    ['1 ½', '1.5'],
+    ['11/2', '5.5'],
+    ['1,200', '1200'],
+    ['1,200.5', '1200.5'],
+    ['12,500,000', '12500000'],
+    ['0,125', '0.12'],
+    ['1,2000', '1.20'],
     ['1-2', ''],
     ['每次1片，每日3次', ''],
   ])('"%s" becomes "%s"', (typed, clean) => expect(cleanAmount(typed, 2)).toBe(clean))
+  it.each([
+    ['1', undefined],
+    ['1/', '1'],
+    ['1/1', '1'],
+    ['1/2', undefined],
+    ['1-', '1'],
+    ['1 ', '1'],
+    ['1 1', ''],
+    ['1 1/', ''],
+    ['1 1/2', undefined],
+    ['1 0', undefined],
+  ])('"%s" may become another one: "%s" counts so far', (typed, amount) => expect(amountSoFar(typed)).toBe(amount))
+  it.each([
+    ['1', '/', '1/'],
+    ['1', '/2', '1/2'],
+    ['3', '.', '0.'],
+    ['3', '.5', '0.5'],
+    ['3', '5', '5'],
+    ['3', '', ''],
+    ['', '.', '0.'],
+    ['5.2', '-', '-'],
+  ])('over a chosen "%s", "%s" gives "%s"', (chosen, typed, shown) => expect(typedOver(chosen, typed)).toBe(shown))
   it('tells zero from nothing', () => {
     expect(['0', '00', '0.', '0.00', '', '.', '0.01'].map(isZeroAmount)).toEqual([
       true,

@@ -139,3 +139,22 @@ test.each<[string, ShellName, Opening]>([
     await expect.poll(async () => (await phoneOf(page)).calendar).toEqual([])
   },
 )
+
+test('a typed dose replaces the one that stands there, halves it, or is added to it', async () => {
+  const page = await openForm('Android')
+  await fill(page, '华法林')
+  const dose = page.getByRole('textbox', { name: '每次剂量' })
+  const type = async (stood: string, taps: number, keys: string[]) => {
+    await dose.fill(stood)
+    await dose.blur()
+    for (let tap = 0; tap < taps; tap++) await dose.tap()
+    for (const key of keys) await page.keyboard.press(key)
+    return dose.inputValue()
+  }
+  expect(await type('1', 1, ['2'])).toBe('2')
+  expect(await type('3', 1, ['.'])).toBe('0.')
+  expect(await type('1', 1, ['/', '2'])).toBe('0.5')
+  expect(await type('1', 1, ['1', 'Space', '1', '/', '2'])).toBe('1.5')
+  expect(await type('1', 2, ['.', '5'])).toBe('1.5')
+  expect(await type('125', 2, ['Backspace'])).toBe('12')
+})

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { $post, $read } from '@/shell/backend/http.ts'
 import { $routPush } from '@/shell/navigation/router.ts'
 import { failNext, signInRegistered } from '../../../tests/setup/account.ts'
@@ -91,7 +91,8 @@ test('an emptied box is no value; "当前正常" stands only where it is true', 
   await openScreen('/flagsDetails', { qualitativeId: id })
   await message('当前正常')
   await button('记录新数据').click()
-  await field('收缩压').fill('168')
+  await field('收缩压').click()
+  await userEvent.keyboard('168')
   await field('舒张压').fill('')
   await button('确认').click()
   await message('168/85')

@@ -1,5 +1,6 @@
 import type { Id } from '@/contract/core.ts'
 import type { FieldRow, QualitativeField } from '@/contract/qualitative.ts'
+import { plainDigits } from '@/domain/amountText.ts'
 import { getSpecificDate } from '@/domain/dates.ts'
 import { goalFor } from '@/domain/metricRange.ts'
 
@@ -13,11 +14,7 @@ export type RecordField = QualitativeField & { fieldVal?: string | number }
  * number belongs to this field.
  */
 function numberAtStart(text: string): string {
-  const plain = text
-    .normalize('NFKC')
-    .replace(/(\d),(?=\d{3}(?!\d))/g, '$1')
-    .replace(/[,。]/g, '.')
-    .replace(/^[^\d.-]+/, '')
+  const plain = plainDigits(text).replace(/^[^\d.-]+/, '')
   return /^-?\d*(?:\.\d*)?/.exec(plain)?.[0] ?? ''
 }
 

@@ -187,15 +187,19 @@ test.each([0, 1])('a 2 typed into a stepper that shows %i is a 2', async (value)
   expect(onSupplement).toHaveBeenLastCalledWith('2')
 })
 
-test('an amount is chosen also where the phone puts its caret into the field after the focus', async () => {
+test('an amount is chosen also by an unsteady tap, and where the phone puts its caret into the field after it', async () => {
   await render(WidgetsStep, { props: { value: 1 } })
   const field = page.getByRole('textbox')
   const input = field.element() as HTMLInputElement
-  input.focus()
-  input.setSelectionRange(1, 1)
-  input.click()
+  await field.dblClick()
   await userEvent.keyboard('2')
   await expect.element(field).toHaveValue('2')
+  input.blur()
+  await field.click()
+  input.setSelectionRange(1, 1)
+  await vi.waitFor(() => expect(input.selectionStart).toBe(0))
+  await userEvent.keyboard('3')
+  await expect.element(field).toHaveValue('3')
 })
 
 test('the stepper counts, cleans what is typed, and never forgets the amount', async () => {
