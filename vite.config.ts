@@ -13,6 +13,7 @@ import type { Plugin as PostcssPlugin } from 'postcss'
 import type { Plugin } from 'vite'
 import { sandbox } from './sandbox/plugin.ts'
 import { findChromium } from './scripts/chromium.ts'
+import { licences } from './scripts/licences.ts'
 import { modulesTryAgain } from './scripts/modulesTryAgain.ts'
 import { releaseSettings } from './scripts/releaseSettings.ts'
 import { scriptBudget } from './scripts/scriptBudget.ts'
@@ -112,6 +113,7 @@ export default defineConfig({
     startPieces('src/home/RemindMeds.vue'),
     sandbox(),
     scriptBudget({ limitKb: 130 }),
+    licences,
     releaseSettings(),
   ],
   css: {
@@ -132,7 +134,6 @@ export default defineConfig({
     include: [
       'vue',
       'vue-router',
-      'dayjs',
       'dompurify',
       'vant/es',
       'vitest-browser-vue',

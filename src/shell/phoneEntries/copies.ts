@@ -5,6 +5,7 @@ import type { HeldEntries } from '@/domain/heldEntries.ts'
 import { postUnseen } from '../backend/http.ts'
 import { accountId } from '../user/loginState.ts'
 import { hasShell } from '../phone/phoneModel.ts'
+import { $modalOverlay } from '../popups/modalOverlay.ts'
 import { localStore } from '../state/storage.ts'
 import {
   hasIds,
@@ -143,7 +144,6 @@ export async function askForCopies(): Promise<boolean> {
 
 async function ask(): Promise<boolean> {
   const account = accountId()
-  const { $modalOverlay } = await import('../popups/modalOverlay.ts')
   const isWanted = await $modalOverlay.askInPassing(question)
   if (isWanted === null) putOffBy = account
   if (typeof isWanted !== 'boolean' || !sameId(account, accountId())) return false

@@ -4,6 +4,7 @@ import type { Remind } from '@/contract/remind.ts'
 import { isReminding, remindsHere } from '@/domain/remindPhone.ts'
 import { escapeHtml } from '@/domain/text.ts'
 import { $find } from '../backend/http.ts'
+import { $modalOverlay } from '../popups/modalOverlay.ts'
 import { localStore } from '../state/storage.ts'
 import type { PlanByOther } from '../state/storage.ts'
 import { sureToday } from '../time/serverClock.ts'
@@ -57,7 +58,6 @@ export async function tellEnded(reminds: readonly Remind[]): Promise<void> {
   ])
   const names = new Set(ended.flatMap(({ medicineName, isGone }) => (isGone ? escapeHtml(medicineName) : [])))
   if (!names.size) return
-  const { $modalOverlay } = await import('../popups/modalOverlay.ts')
   const isRead = await $modalOverlay.askInPassing({
     title: '有用药提醒停止了',
     // Their maker may be a stranger, who had called himself something else.

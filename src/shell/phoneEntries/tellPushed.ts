@@ -4,6 +4,7 @@ import type { Remind } from '@/contract/remind.ts'
 import { appReminder } from '@/domain/remindPhone.ts'
 import { escapeHtml } from '@/domain/text.ts'
 import { currentPhoneModel } from '../phone/phoneModel.ts'
+import { $modalOverlay } from '../popups/modalOverlay.ts'
 import { localStore } from '../state/storage.ts'
 import { sureToday } from '../time/serverClock.ts'
 import { accountId } from '../user/loginState.ts'
@@ -37,7 +38,6 @@ export async function tellPushed(reminds: readonly Remind[]): Promise<void> {
   localStore.writeJson('pushedNow', ids)
   if (!pushed.length) return
   const names = [...new Set(pushed.map(({ medicineName }) => escapeHtml(medicineName)))].join('、')
-  const { $modalOverlay } = await import('../popups/modalOverlay.ts')
   const isRead = await $modalOverlay.askInPassing({
     title: '本地提醒改成了推送',
     message: `你在另一台手机上也登录了这个账号。下面的提醒现在由服务器推送，<b>没有网络时不会响</b>：<br><b>${names}</b>`,

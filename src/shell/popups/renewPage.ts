@@ -1,3 +1,4 @@
+import { $modalOverlay } from './modalOverlay.ts'
 import { router } from '../navigation/router.ts'
 import { sessionFlags } from '../state/storage.ts'
 import { ToastError } from '../toast/toast.ts'
@@ -30,14 +31,11 @@ async function isAnswered(error: unknown): Promise<boolean> {
   return Promise.race([answer, silence]).catch(() => false)
 }
 
-async function mayLoseInput(): Promise<boolean> {
-  const dialogs = await import('./modalOverlay.ts').catch(() => undefined)
-  if (!dialogs) ToastError('应用有更新，请保存后重新打开')
-  const question = {
+function mayLoseInput(): Promise<boolean> {
+  return $modalOverlay.confirm({
     title: '应用有更新',
     message: '刷新后才能继续打开，没有保存的内容会丢失',
     confirmButtonText: '刷新',
     cancelButtonText: '先不刷新',
-  }
-  return dialogs?.$modalOverlay.confirm(question) ?? false
+  })
 }
