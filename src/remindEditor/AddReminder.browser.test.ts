@@ -264,6 +264,9 @@ test('names are searched by characters, and a medicine of the chest brings along
   await expect.element(stock).toHaveValue(String(medicine.medicineCount))
   await expect.element(button(`单位 ${medicine.unit}`)).toBeVisible()
   await dose.fill('1')
+  await button(`单位 ${medicine.unit}`).click()
+  await page.getByText('袋', { exact: true }).click()
+  await expect.element(button('单位 袋')).toBeVisible()
   await stock.fill('77')
   await button('保存').click()
   await isAt('/remindMeds')
@@ -271,9 +274,10 @@ test('names are searched by characters, and a medicine of the chest brings along
     .getEntriesByType('resource')
     .map(({ name: url }) => new URL(url).searchParams.get('drugName'))
   expect(searched).not.toContain('asp')
-  expect((await reminds()).find(({ medicineName }) => medicineName === medicine.medicineName)).toMatchObject({
+  expect((await reminds()).filter(({ medicineName }) => medicineName === medicine.medicineName).at(-1)).toMatchObject({
     medicineId: medicine.id,
     medicineCount: 77,
+    unit: '袋',
   })
 })
 

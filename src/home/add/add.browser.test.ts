@@ -208,3 +208,17 @@ test('the child of the guide is added once, and not while there may be one alrea
   await choose('3')
   expect(sessionFlags.get('onboardScene')).toBe('3')
 })
+
+test('a dose outside any plan is that of the person who was chosen', async () => {
+  await signInRegistered({ family: true })
+  await openSheet('记录临时用药')
+  await page.getByRole('textbox', { name: '药名' }).fill('布洛芬')
+  await button('增加').click()
+  await button(/^用药人/).click()
+  await button(/^小宝/).click()
+  await button('保存').click()
+  await message('新增成功')
+  const child = (await $get('/remind/takeUserList')).data!.find(({ nickName }) => nickName === '小宝')!
+  const [record] = await stored('布洛芬')
+  expect(String(record!.takeUser)).toBe(String(child.id))
+})

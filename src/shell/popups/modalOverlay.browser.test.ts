@@ -122,3 +122,11 @@ test('a question leaves with the screen that asked it', async () => {
   expect(await question).toBe(false)
   await expect.element(dialog).not.toBeInTheDocument()
 })
+
+test('mark-up that somebody forgot to escape does no harm', async () => {
+  const told = $modalOverlay.alert('药：<img src="x" onerror="window.name = 1">钙片')
+  await expect.element(dialog.getByText('药：钙片')).toBeVisible()
+  expect(dialog.element().querySelector('[onerror]')).toBeNull()
+  await button('确认').click()
+  await told
+})
