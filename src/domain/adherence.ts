@@ -71,7 +71,7 @@ function isFromJourney(
   names: readonly string[],
   tz?: TzAdapter | null,
 ): boolean {
-  if (!tz?.lastDeltaMin || tz.on) return false
+  if (!tz?.lastDeltaMin || tz.on || tz.pastStays) return false
   const own = takeTime.split(';')
   // Twelve hours away 8:00 and 20:00 change places: there the place in the list tells.
   const place = own.length === names.length ? names.indexOf(clockTime) : -1
@@ -92,12 +92,14 @@ export function minuteTaken(
 ): number {
   const { clockDate, clockTime, createTime } = clock
   const { takeUser } = remind
-  if (!tz?.on && createTime.startsWith(clockDate))
+  const stay = tz && stayAt(tz, createTime, clockDate, takeUser)
+  if (!stay?.deltaMin && createTime.startsWith(clockDate))
     return minuteOfDay(createTime.slice(clockDate.length, clockDate.length + 6))
   const minute = minuteOfDay(clockPart(createTime))
   const written = (dayNumber(createTime) - dayNumber(clockDate)) * 1440 + minute
-  if (!tz?.on) return isFromJourney(clock, remind, names, tz) ? nearest(minute, minuteOfDay(clockTime)) : written
-  const there = written - (stayAt(tz, createTime, clockDate, takeUser)?.deltaMin ?? 0)
+  if (!stay?.deltaMin)
+    return isFromJourney(clock, remind, names, tz) ? nearest(minute, minuteOfDay(clockTime)) : written
+  const there = written - stay.deltaMin
   return nearest(minuteOfDay(formatServerTime(tz, createTime, clockDate, takeUser)), there)
 }
 

@@ -4,7 +4,7 @@ import { adherenceOf } from './adherence.ts'
 import { clockInBody, newClock, serverTime, serverTimeOf } from './doseClock.ts'
 import { timeOfAdministrations } from './doseSlots.ts'
 import { movedAt } from './movedTimes.ts'
-import { movedOn, shiftBy, switchedOff, withCorrected } from './tzAdapter.ts'
+import { movedOn, shiftBy, switchedOff, switchedOn, withCorrected } from './tzAdapter.ts'
 import type { TzAdapter } from './tzAdapter.ts'
 
 const home = process.env.TZ
@@ -43,7 +43,7 @@ function traveller(ahead = 0) {
         applyTime: moment.getTime() + ahead * 60_000,
         applyDate: at.slice(0, 10),
       }
-      tz = tz.on ? movedOn(tz, here) : { on: true, ...here, snapshot: { 1: remind.takeTime } }
+      tz = tz.on ? movedOn(tz, here) : { ...switchedOn(tz, here), snapshot: { 1: remind.takeTime } }
       // A plan that was never changed has no history: its first entry is made for the move.
       const history = remind.remindTakeTimeList!
       if (!history.length) history.push({ takeTime: remind.takeTime, createTime: serverTime(new Date(+moment - 1000)) })
@@ -51,10 +51,12 @@ function traveller(ahead = 0) {
       history.push({ takeTime: remind.takeTime, createTime: serverTime(moment) })
       tz = { ...tz, applyTime: movedAt(tz, [remind]) }
     },
-    switchOff(at: string) {
+    /** `isOld`: under a version that kept nothing of a journey but its difference. */
+    switchOff(at: string, isOld = false) {
       remind.takeTime = tz.snapshot![1]!
       remind.remindTakeTimeList!.push({ takeTime: remind.takeTime, createTime: serverTime(new Date(at)) })
-      tz = switchedOff(tz)
+      tz = switchedOff(tz, { applyTime: Date.parse(at), applyDate: at.slice(0, 10), zone: tz.deltaMin })
+      if (isOld) delete tz.pastStays
     },
     taken: (date?: string) =>
       slots(date)
@@ -148,3 +150,23 @@ test('a dose that ticks itself off on the evening of the arrival reads as planne
   phone.tickAlone('20:00')
   expect(phone.shown()).toBe('08:00 20:00+20:00')
 })
+
+test.each([true, false])(
+  'a second journey leaves the doses of the first one taken, also where an earlier version ended it: %s',
+  (isOld) => {
+    const phone = traveller()
+    const last = '2027-07-08'
+    phone.tap('08:00', `${day}T08:01:12+08:00`)
+    phone.align('Europe/Berlin', `${day}T13:00:30+02:00`)
+    phone.tap('20:00', `${day}T20:05:12+02:00`)
+    phone.tap('08:00', `${last}T08:06:12+02:00`, last)
+    phone.switchOff(`${last}T13:00:30+02:00`, isOld)
+    process.env.TZ = home
+    phone.tap('20:00', `${last}T20:06:12+08:00`, last)
+    phone.align('Asia/Bangkok', '2027-07-20T13:00:30+07:00')
+    for (const away of [true, false]) {
+      if (!away) phone.switchOff('2027-07-22T13:00:30+07:00')
+      for (const date of [day, last]) expect(phone.shown(date)).toMatch(/^\S+\+\S+ \S+\+\S+$/)
+    }
+  },
+)

@@ -1,10 +1,11 @@
+import type { Id } from '@/contract/core.ts'
 import type { Remind, RemindClock } from '@/contract/remind.ts'
 import { dayNumber, minuteOfDay, secondNumber } from './days.ts'
 import { clocksOf } from './dueDays.ts'
 import { editedTimes } from './editedTimes.ts'
 import { timesHad } from './movedTimes.ts'
-import { deviceDay, fuzzyMatchClockTime, isTickedThere, shiftBy, shiftTime, stayOn } from './tzAdapter.ts'
-import type { TzAdapter } from './tzAdapter.ts'
+import { deviceDay, fuzzyMatchClockTime, movesOn, shiftBy, shiftTime, stayOn } from './tzAdapter.ts'
+import type { Moves, TzAdapter } from './tzAdapter.ts'
 
 /**
  * Which clock-in belongs to which take time. The backend names both by stored times, and both an edit of the reminder
@@ -12,51 +13,47 @@ import type { TzAdapter } from './tzAdapter.ts'
  * which can be the new time of another dose: on a phone in New York 8:00 and 20:00 change places.
  */
 
-interface Move {
-  minutes: number
-  /** Whether a dose was ticked off before. */
-  isBefore: (clock: RemindClock) => boolean
-}
-
 // A time that the user corrected has no seconds. It tells when the dose was taken, not when it was clocked in.
 const isCorrected = ({ id, createTime }: RemindClock) => Boolean(id) && createTime.endsWith(':00')
 
-/** The moves of a day by this difference, to and fro: when, by the server's clock, and by how many minutes. */
-function movesOn(remind: Remind, day: string, difference: number, tz?: TzAdapter | null) {
-  return timesHad(remind).flatMap(({ takeTime, createTime }, i, had) => {
+/** The same for a journey of which only the difference is known. But the reminder got other times when it began and ended. */
+function oldMoves(remind: Remind, day: string, difference: number, tz: TzAdapter): Moves | undefined {
+  const moves = timesHad(remind).flatMap(({ takeTime, createTime }, i, had) => {
     if (!i || deviceDay(tz, createTime, remind.takeUser) !== dayNumber(day)) return []
     const minutes = [-difference, difference].find((each) => shiftBy(had[i - 1]!.takeTime, each) === takeTime)
     return minutes ? [{ at: secondNumber(createTime), minutes }] : []
   })
+  const { minutes } = moves.at(-1) ?? {}
+  if (!minutes) return undefined
+  // Who has switched the adapter off and on again has his first times: two moves are none.
+  const isOdd = ({ createTime }: RemindClock) =>
+    moves.filter(({ at }) => secondNumber(createTime) < at).length % 2 === 1
+  const distance = (time: string, taken: string) =>
+    Math.abs(minuteOfDay(time) - (secondNumber(taken) / 60 - dayNumber(day) * 1440))
+  const isBefore = (clock: RemindClock) => {
+    const { clockTime, createTime } = clock
+    if (!isCorrected(clock)) return isOdd(clock)
+    return distance(shiftTime(clockTime, minutes), createTime) < distance(clockTime, createTime)
+  }
+  return { shifts: [minutes], since: (clock) => (isBefore(clock) ? minutes : 0) }
+}
+
+/** What is known of the day of a journey, where nobody has kept when that was. */
+function undated(tz: TzAdapter, day: string, takeUser: Id): Partial<TzAdapter> | undefined {
+  const stay = stayOn(tz, day, takeUser) ?? (tz.pastStays ? undefined : tz)
+  return stay?.applyDate ? undefined : stay
 }
 
 /** How the take times of a reminder were moved on this day, if they were. */
-function moveOf(remind: Remind, day: string, tz?: TzAdapter | null): Move | undefined {
-  // Who has switched the adapter off and on again has his first times: two moves are none.
-  const isOdd = (moves: { at: number }[], { createTime }: RemindClock) =>
-    moves.filter(({ at }) => secondNumber(createTime) < at).length % 2 === 1
-  if (tz?.on) {
-    const stay = stayOn(tz, day, remind.takeUser)
-    const minutes = (stay?.deltaMin ?? 0) - (stay?.lastDeltaMin ?? 0)
-    if (!stay || !minutes || dayNumber(day) !== dayNumber(stay.applyDate)) return undefined
-    const moves = movesOn(remind, day, minutes, tz)
-    const isBefore = (clock: RemindClock) => moves.length < 2 || isOdd(moves, clock)
-    return { minutes, isBefore: (clock) => !isTickedThere(stay, clock.createTime) && isBefore(clock) }
+function movesOf(remind: Remind, day: string, clocks: RemindClock[], tz?: TzAdapter | null): Moves | undefined {
+  if (!tz || !clocks.length) return undefined
+  const moves = movesOn(tz, day, remind.takeUser)
+  if (moves) {
+    const shifts = [...moves.shifts, ...clocks.map(moves.since)].filter(Boolean)
+    return shifts.length ? { ...moves, shifts } : undefined
   }
-  // The adapter forgets when it was switched on and off, but the reminder got other times then.
-  const moves = tz?.lastDeltaMin ? movesOn(remind, day, tz.lastDeltaMin, tz) : []
-  const { minutes } = moves.at(-1) ?? {}
-  if (!minutes) return undefined
-  const distance = (time: string, taken: string) =>
-    Math.abs(minuteOfDay(time) - (secondNumber(taken) / 60 - dayNumber(day) * 1440))
-  return {
-    minutes,
-    isBefore: (clock) => {
-      const { clockTime, createTime } = clock
-      if (!isCorrected(clock)) return isOdd(moves, clock)
-      return distance(shiftTime(clockTime, minutes), createTime) < distance(clockTime, createTime)
-    },
-  }
+  const { lastDeltaMin } = undated(tz, day, remind.takeUser) ?? {}
+  return lastDeltaMin ? oldMoves(remind, day, lastDeltaMin, tz) : undefined
 }
 
 export interface NamedDose {
@@ -76,20 +73,20 @@ export interface NamedDose {
 export function matchClocks(remind: Remind, day: string, times: string[], tz?: TzAdapter | null): NamedDose[] {
   const clocks = clocksOf(remind, day)
   const { takeUser } = remind
-  const move = clocks.length ? moveOf(remind, day, tz) : undefined
-  const edited = clocks.length && !move ? editedTimes(remind, day, tz) : undefined
+  const moves = movesOf(remind, day, clocks, tz)
+  const edited = clocks.length && !moves ? editedTimes(remind, day, tz) : undefined
 
   /** The take times that a clock-in can mean, the likeliest first. */
   function timesOf(clock: RemindClock): string[] {
     const { clockTime } = clock
     const present = edited?.timesOf(clock).filter((time) => times.includes(time))
     if (present?.length) return present
-    const moved = move ? shiftTime(clockTime, move.minutes) : ''
-    const found = [clockTime, moved].filter((time) => times.includes(time))
-    if (!found.length && tz)
-      return times.filter((time) => fuzzyMatchClockTime(tz, time, clockTime, takeUser)).slice(0, 1)
-    if (!move || found.length < 2) return found
-    return move.isBefore(clock) ? [moved, clockTime] : found
+    const names = [moves?.since(clock) ?? 0, 0, ...(moves?.shifts ?? [])].map((minutes) =>
+      shiftTime(clockTime, minutes),
+    )
+    const found = [...new Set(names)].filter((time) => times.includes(time))
+    const old = tz && !found.length && undated(tz, day, takeUser)
+    return old ? times.filter((time) => fuzzyMatchClockTime(old, time, clockTime, takeUser)).slice(0, 1) : found
   }
 
   const matched = new Map<string, RemindClock>()
@@ -108,11 +105,11 @@ export function matchClocks(remind: Remind, day: string, times: string[], tz?: T
   const isUsed = (name: string) => clocks.some(({ clockTime }) => clockTime === name)
   return times.map((time) => {
     const clock = matched.get(time)
-    const old = move ? shiftTime(time, -move.minutes) : time
+    const names = [time, ...(moves?.shifts ?? []).map((minutes) => shiftTime(time, -minutes))]
     return {
-      clockTime: clock?.clockTime ?? (isUsed(time) && !isUsed(old) ? old : time),
+      clockTime: clock?.clockTime ?? names.find((name) => !isUsed(name)) ?? time,
       clock,
-      dueTime: move ? time : (clock?.clockTime ?? time),
+      dueTime: moves ? time : (clock?.clockTime ?? time),
       dose: clock && edited?.doseOf(clock),
     }
   })

@@ -38,8 +38,8 @@ function fromHistory(
   date: number,
   dayOf: (createTime: string) => number,
 ): { takeTime: string; dose: string } {
-  // Before the first entry its times hold.
-  const valid = Math.max(history.filter((entry) => dayOf(entry.createTime) <= date).length - 1, 0)
+  // Before the first entry its times hold. A traveller may come back to the day before.
+  const valid = history.reduce((last, entry, at) => (dayOf(entry.createTime) <= date ? at : last), 0)
   // One without a dose had the dose that the next change has found.
   const dosed = history.slice(valid).find((entry) => text(entry.dose))
   return { takeTime: history[valid]!.takeTime, dose: text(dosed?.dose) }

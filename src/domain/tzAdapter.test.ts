@@ -70,8 +70,8 @@ test("a clock-in shows on the device's clock from the day of the change on", () 
 test.each<[string, string, TzAdapter | undefined, boolean]>([
   ['15:00', '08:00', abroad, true],
   ['15:00', '14:00', { ...abroad, lastDeltaMin: 60 }, true],
-  ['08:00', '15:00', switchedOff(abroad), true],
-  ['08:00', '15:00', switchedOff({ ...abroad, deltaMin: 0, lastDeltaMin: 420 }), true],
+  ['08:00', '15:00', switchedOff(abroad, {}), true],
+  ['08:00', '15:00', switchedOff({ ...abroad, deltaMin: 0, lastDeltaMin: 420 }, {}), true],
   ['08:00', '08:00', { on: false, deltaMin: 0, lastDeltaMin: 0 }, false],
   ['15:00', '08:00', { ...abroad, users: ['2'] }, false],
   ['15:00', '08:00', undefined, false],

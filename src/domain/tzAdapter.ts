@@ -1,7 +1,8 @@
 import type { Id } from '@/contract/core.ts'
+import type { RemindClock } from '@/contract/remind.ts'
 import { dayNumber, secondNumber } from './days.ts'
 
-/** A zone to which the take times were moved. */
+/** A zone to which the take times were moved. After a journey that is the server's own one. */
 export interface Stay {
   /** server time minus device time, in minutes, when the times were moved */
   deltaMin?: number
@@ -16,6 +17,10 @@ export interface Stay {
    * came afterwards.
    */
   corrected?: Record<string, boolean>
+  /** the difference to the phone's own zone, where the times have another one: who switches the adapter off may still be abroad */
+  zone?: number
+  /** ids of the take users whose times were moved; none means everybody */
+  users?: string[]
 }
 
 /**
@@ -25,20 +30,23 @@ export interface Stay {
  */
 export interface TzAdapter extends Stay {
   on: boolean
-  /** where the times had been moved to before, the latest first */
+  /**
+   * Where the times had been moved to before, the latest first. They stay, also while it is off: by them a dose of an earlier
+   * journey belongs to its take time. Of a journey that ended under an earlier version only `lastDeltaMin` is known.
+   */
   pastStays?: Stay[]
   /** every difference that has applied since it was switched on: a reminder may have been left behind by one */
   pastDeltas?: number[]
   /** the device's zone at that moment */
   tzName?: string
-  /** ids of the take users it applies to; none means everybody */
-  users?: string[]
   /** a reminder's take times as the user set them, by its id */
   snapshot?: Record<string, string>
   /** some reminders don't have the times yet that they are to have: the next start goes on with them */
   isMoving?: boolean
   /** it was switched off: they are to have their own times again */
   isRestoring?: boolean
+  /** what follows then, since the first of them has these */
+  home?: Stay
 }
 
 type Adapter = TzAdapter | null | undefined
@@ -66,7 +74,7 @@ export const shiftBy = (times: string, minutes: number): string =>
         .join(';')
     : times
 
-export function userInScope(adapter: Adapter, user: User): boolean {
+export function userInScope(adapter: Pick<Stay, 'users'> | null | undefined, user: User): boolean {
   if (!adapter?.users?.length) return true
   return user != null && adapter.users.some((id) => String(id) === String(user))
 }
@@ -76,8 +84,11 @@ export const delta = (adapter: Adapter, user: User): number =>
   adapter?.on && userInScope(adapter, user) ? (adapter.deltaMin ?? 0) : 0
 
 /** Where the times of this take user were moved to, the latest first. */
-const staysOf = (adapter: Adapter, user: User): Stay[] =>
-  adapter?.on && userInScope(adapter, user) ? [adapter, ...(adapter.pastStays ?? [])] : []
+function staysOf(adapter: Adapter, user: User): Stay[] {
+  const { on, users: present, pastStays = [] } = adapter ?? {}
+  const stays = on ? [adapter!, ...pastStays] : pastStays
+  return stays.filter(({ users = present }) => userInScope({ users }, user))
+}
 
 /** Whose times a day has: those of the last zone that the traveller had reached by then. */
 export const stayOn = (adapter: Adapter, day: string, user: User): Stay | undefined =>
@@ -102,10 +113,13 @@ export function deviceDay(adapter: Adapter, dateTime: string | undefined, user: 
   const seconds = secondNumber(dateTime)
   const stays = staysOf(adapter, user)
   const stay = stays.find((each) => isTickedThere(each, dateTime ?? '')) ?? stays.at(-1)
-  const minutes = stay?.deltaMin || zoneDelta(seconds)
+  const dayIn = (minutes: number) => Math.floor((seconds / 60 - minutes) / 1440)
+  if (stay?.zone !== undefined && dayIn(stay.zone) === dayNumber(stay.applyDate)) return dayIn(stay.zone)
+  // The present zone is the phone's own.
+  const minutes = stay === stays[0] ? stay?.deltaMin || zoneDelta(seconds) : stay?.deltaMin
   if (!minutes) return written
-  const day = Math.floor((seconds / 60 - minutes) / 1440)
-  return adapter?.on && day < dayNumber((stay ?? adapter).applyDate) ? written : day
+  const day = dayIn(minutes)
+  return day < dayNumber((stay ?? adapter)?.applyDate) ? written : day
 }
 
 /** The time to show for a stored take time on a day. */
@@ -142,17 +156,34 @@ export const storedTakeTimeString = (adapter: Adapter, times: string, user: User
 export const isTickedThere = ({ applyTime, corrected }: Stay, dateTime: string): boolean =>
   corrected?.[dateTime] ?? !(instantOf(secondNumber(dateTime)) < applyTime!)
 
-/** What the take time of a dose is called now: what was ticked off before the times moved names it by the old one. */
-export function presentName(
-  adapter: Adapter,
-  { clockTime, createTime }: { clockTime: string; createTime: string },
-  day: string,
-  user: User,
-): string {
-  const stay = stayOn(adapter, day, user)
-  if (!stay || isTickedThere(stay, createTime)) return clockTime
-  return shiftTime(clockTime, (stay.deltaMin ?? 0) - (stay.lastDeltaMin ?? 0))
+/** By how many minutes the take times of a day were moved. */
+export interface Moves {
+  /** on that day, since each zone before its last one */
+  shifts: number[]
+  /** since a dose was ticked off */
+  since: (clock: RemindClock) => number
 }
+
+/** Undefined: nobody has kept where the traveller was. */
+export function movesOn(adapter: Adapter, day: string, user: User): Moves | undefined {
+  const stays = staysOf(adapter, user)
+  const date = dayNumber(day)
+  const at = stays.findIndex(({ applyDate }) => !(date < dayNumber(applyDate)))
+  const last = stays[at]
+  if (!last?.applyDate) return undefined
+  // Before the first of them he was where its times came from.
+  const zones: Stay[] = [...stays.slice(at), { deltaMin: stays.at(-1)!.lastDeltaMin }]
+  const shifts = zones.map(({ deltaMin = 0 }) => (last.deltaMin ?? 0) - deltaMin)
+  const morning = zones.findIndex(({ applyDate }) => dayNumber(applyDate) !== date)
+  return {
+    shifts: shifts.slice(1, morning + 1),
+    since: ({ createTime }) => shifts[zones.findIndex((stay) => isTickedThere(stay, createTime))]!,
+  }
+}
+
+/** What the take time of a dose is called now: what was ticked off before the times moved names it by the old one. */
+export const presentName = (adapter: Adapter, clock: RemindClock, day: string, user: User): string =>
+  shiftTime(clock.clockTime, movesOn(adapter, day, user)?.since(clock) ?? 0)
 
 /** Whose clock tells when a dose was taken: none before the times were moved for the first time. */
 export const stayAt = (adapter: Adapter, dateTime: string, day: string, user: User): Stay | undefined =>
@@ -185,7 +216,12 @@ export function withCorrected(adapter: TzAdapter, before: string, createTime: st
 }
 
 /** Whether a dose clocked in while another difference applied belongs to this stored take time. */
-export function fuzzyMatchClockTime(adapter: Adapter, takeTime: string, clockTime: string, user: User): boolean {
+export function fuzzyMatchClockTime(
+  adapter: Partial<TzAdapter> | null | undefined,
+  takeTime: string,
+  clockTime: string,
+  user: User,
+): boolean {
   if (!takeTime || !clockTime || !adapter || !userInScope(adapter, user)) return false
   const { on, deltaMin = 0, lastDeltaMin = 0 } = adapter
   const shifts = on ? [-deltaMin, -lastDeltaMin] : [lastDeltaMin]
@@ -194,21 +230,42 @@ export function fuzzyMatchClockTime(adapter: Adapter, takeTime: string, clockTim
 
 /** The adapter after its user has travelled on: the days until then, and what was ticked off on them, stay as they are. */
 export function movedOn(adapter: TzAdapter, here: Stay): TzAdapter {
-  const { deltaMin = 0, lastDeltaMin, applyTime, applyDate, corrected, pastStays = [], pastDeltas = [] } = adapter
+  const {
+    deltaMin = 0,
+    lastDeltaMin,
+    applyTime,
+    applyDate,
+    corrected,
+    users,
+    pastStays = [],
+    pastDeltas = [],
+  } = adapter
+  const left = { deltaMin, lastDeltaMin, applyTime, applyDate, corrected }
   return {
     ...adapter,
     corrected: undefined,
     ...here,
     lastDeltaMin: deltaMin,
-    pastStays: [{ deltaMin, lastDeltaMin, applyTime, applyDate, corrected }, ...pastStays],
+    pastStays: [left, ...pastStays].map((stay) => ({ users, ...stay })),
     pastDeltas: [...pastDeltas, deltaMin],
   }
 }
 
-/** What is left of it at home. By the difference a dose that was taken abroad today is known, also when the times had been aligned with home before. */
-export const switchedOff = ({ deltaMin, lastDeltaMin }: TzAdapter): TzAdapter => ({
-  on: false,
-  deltaMin: 0,
-  lastDeltaMin: deltaMin || lastDeltaMin || 0,
-  tzName: '',
-})
+/** After the journey. `home`: since when the reminders have their own times again. */
+export function switchedOff(adapter: TzAdapter, home: Stay): TzAdapter {
+  const { deltaMin = 0, lastDeltaMin = 0, users } = adapter
+  const { pastStays = [] } = movedOn(adapter, home)
+  return {
+    on: false,
+    deltaMin: 0,
+    lastDeltaMin: deltaMin || lastDeltaMin,
+    tzName: '',
+    pastStays: [{ ...home, deltaMin: 0, users }, ...pastStays],
+  }
+}
+
+/** On a journey, perhaps not the first one. */
+export function switchedOn({ lastDeltaMin, pastStays }: Partial<TzAdapter> = {}, here: Stay): TzAdapter {
+  const earlier = pastStays ?? (lastDeltaMin ? [{ deltaMin: 0, lastDeltaMin }] : [])
+  return { ...here, on: true, pastStays: earlier }
+}

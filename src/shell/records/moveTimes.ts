@@ -3,6 +3,7 @@ import type { Remind } from '@/contract/remind.ts'
 import { movedAt, outOfStep, targetTimes, withSnapshots } from '@/domain/movedTimes.ts'
 import { dayOfDate } from '@/domain/days.ts'
 import { switchedOff } from '@/domain/tzAdapter.ts'
+import type { Stay } from '@/domain/tzAdapter.ts'
 import { $post, $read } from '../backend/http.ts'
 import { accountId } from '../user/loginState.ts'
 import { refreshWidgetCard } from '../phone/shellCalls.ts'
@@ -10,6 +11,7 @@ import { savedBy } from '../phoneEntries/storeIds.ts'
 import { changeTakeTimes, readHistories, unseenDone } from './takeTimeHistory.ts'
 import { tellScreens } from '../state/tellScreens.ts'
 import { now } from '../time/now.ts'
+import { serverNow } from '../time/serverClock.ts'
 import * as tzAdapterState from '../time/tzAdapterState.ts'
 
 /** Moves stored take times for a traveller, and back. The application may end in the middle: the next start goes on. */
@@ -49,12 +51,19 @@ export function keepTimes(reminds: readonly Remind[]): void {
   if (state?.on) tzAdapterState.saveState(withSnapshots(state, reminds, accountId(), tzAdapterState.getDeltaMin()))
 }
 
+const homeSince = (applyTime: number): Stay => ({
+  applyTime,
+  applyDate: dayOfDate(new Date(applyTime)),
+  zone: tzAdapterState.getDeltaMin(),
+})
+
 /** From when on doses go by the moved times. */
 async function dateMove(): Promise<void> {
   const reminds = await readHistories()
   const state = tzAdapterState.getState()
-  const applyTime = reminds && state?.on && !state.isRestoring ? movedAt(state, reminds) : undefined
+  const applyTime = reminds && state?.on ? movedAt(state, reminds) : undefined
   if (!applyTime) return
+  if (state!.isRestoring) return tzAdapterState.saveState({ ...state!, home: homeSince(applyTime) })
   // Another phone may have done it some days ago.
   const applyDate = [state!.applyDate, dayOfDate(new Date(applyTime))].sort()[0]
   tzAdapterState.saveState({ ...state!, applyTime, applyDate })
@@ -86,7 +95,8 @@ export async function moveTimes(reminds: readonly Remind[]): Promise<number> {
 /** Every reminder has its times. */
 export function endMove(): void {
   const { isMoving: _isMoving, ...state } = tzAdapterState.getState()!
-  tzAdapterState.saveState(state.isRestoring ? switchedOff(state) : state)
+  const home = state.home ?? homeSince(serverNow().getTime())
+  tzAdapterState.saveState(state.isRestoring ? switchedOff(state, home) : state)
 }
 
 /** What the last run did not live to move. */

@@ -36,7 +36,7 @@ export async function writeClockTime(records: DoseRecords, { id, remindId }: Rem
 function serverTimeFor({ clockDate, createTime: before }: RemindClock, time: string, takeUser: Remind['takeUser']) {
   const tz = tzAdapterState.getState()
   const createTime = serverTimeOf(tz, clockDate, time, takeUser, before)
-  if (tz?.on) tzAdapterState.saveState(withCorrected(tz, before, createTime))
+  if (tz) tzAdapterState.saveState(withCorrected(tz, before, createTime))
   return createTime
 }
 

@@ -4,6 +4,7 @@ import type { Adherence, AdherenceMark } from '@/domain/adherence.ts'
 import { addMonths, dayOf, daysInMonth, weekdayOf } from '@/domain/days.ts'
 import { timeOfAdministrations } from '@/domain/doseSlots.ts'
 import { firstDay } from '@/domain/dueDays.ts'
+import { stayAt } from '@/domain/tzAdapter.ts'
 import type { TzAdapter } from '@/domain/tzAdapter.ts'
 
 /** The months of a reminder's calendar: the mark of each day, and the figures under it. */
@@ -120,7 +121,8 @@ const dateText = (day: string) => day.slice(5).split('-').map(Number).join('月'
 export function dotInfoOf(remind: Remind, { date, cls, isToday, isFuture }: ArchDay, tz?: TzAdapter | null): DotInfo {
   const items = timeOfAdministrations(remind, date, undefined, { tz }).map(({ newTime, time, clock }) => {
     const taken = dayOf(clock?.createTime)
-    const isLater = !tz?.on && taken > date
+    const isAbroad = tz?.on || (clock && stayAt(tz, clock.createTime, date, remind.takeUser)?.deltaMin)
+    const isLater = !isAbroad && taken > date
     return { time: newTime, clock: clock ? `${isLater ? `${dateText(taken)} ` : ''}${time}` : '', pending: isFuture }
   })
   const statusText = isFuture ? '未到期' : `${statusTexts[cls]}${isToday && cls === 'late' ? '（打卡中）' : ''}`

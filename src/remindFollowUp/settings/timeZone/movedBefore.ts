@@ -19,7 +19,7 @@ export async function askMovedBefore(minutes: number, users: string[]): Promise<
     return undefined
   }
   const moved = reminds
-    .filter((remind) => canFollow(remind) && userInScope({ on: true, users }, remind.takeUser))
+    .filter((remind) => canFollow(remind) && userInScope({ users }, remind.takeUser))
     .flatMap((remind) => {
       const own = timesBeforeMove(remind, minutes)
       return own ? [{ ...remind, own }] : []

@@ -6,7 +6,7 @@ import { dayOfDate } from '@/domain/days.ts'
 import { isLinked } from '@/domain/linkedAccount.ts'
 import { canFollow, outOfStep } from '@/domain/movedTimes.ts'
 import { escapeHtml } from '@/domain/text.ts'
-import { movedOn, userInScope } from '@/domain/tzAdapter.ts'
+import { movedOn, switchedOn, userInScope } from '@/domain/tzAdapter.ts'
 import { $read } from '@/shell/backend/http.ts'
 import { currentPhoneModel } from '@/shell/phone/phoneModel.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
@@ -85,7 +85,6 @@ export function useTzAdapter() {
   }
 
   const here = () => ({
-    on: true,
     deltaMin: tzAdapterState.getDeltaMin(),
     tzName: tzAdapterState.getDeviceTzName(),
     applyTime: serverNow().getTime(),
@@ -101,9 +100,7 @@ export function useTzAdapter() {
 
   /** What belongs to the question whether the reminders of these people shall be moved, as mark-up. */
   function warningsFor(users: string[]): string {
-    const moved = (reminds.value ?? []).filter(
-      (remind) => canFollow(remind) && userInScope({ on: true, users }, remind.takeUser),
-    )
+    const moved = (reminds.value ?? []).filter((remind) => canFollow(remind) && userInScope({ users }, remind.takeUser))
     if (!moved.length) return ''
     const ownTimes = ({ id, takeTime }: Remind) => tzAdapterState.getSnapshot(id) ?? takeTime
     const onOtherDays = pushedOnOtherDays(moved, ownTimes, deviceDelta.value, today.value)
@@ -129,7 +126,8 @@ export function useTzAdapter() {
       const movedBefore = await askMovedBefore(tzAdapterState.getDeltaMin(), users)
       if (!movedBefore) return
       const snapshot = { ...tzAdapterState.getState()?.snapshot, ...movedBefore }
-      const begin = () => tzAdapterState.saveState({ ...here(), users, snapshot })
+      const begin = () =>
+        tzAdapterState.saveState({ ...switchedOn(tzAdapterState.getState(), here()), users, snapshot })
       await align(begin, '已按当地时间对齐提醒\n回国后记得回来关闭哦~')
     })
   }
