@@ -83,15 +83,28 @@ export async function slowPhone(browser: Browser, latency = 0, deviceScaleFactor
 /** `npm run bench homeDay` takes only the measures of that name. */
 const wanted = process.argv.slice(1)
 
-const browser = await chromium.launch({ executablePath: findChromium() })
-try {
-  for (const measure of measures.filter(({ name }) => !wanted.length || wanted.includes(name))) {
-    for (const { what, value, limit, unit } of await measure(browser)) {
+/** In ms. One that waits for something that never comes would hold up all others. */
+const longest = 10 * 60_000
+
+async function take(measure: Measure): Promise<Result[]> {
+  const browser = await chromium.launch({ executablePath: findChromium() })
+  const end = new Promise<never>((_resolve, reject) => {
+    setTimeout(() => reject(new Error('did not end within ten minutes')), longest).unref()
+  })
+  return Promise.race([measure(browser), end]).finally(() => browser.close())
+}
+
+for (const measure of measures.filter(({ name }) => !wanted.length || wanted.includes(name))) {
+  try {
+    for (const { what, value, limit, unit } of await take(measure)) {
       const isGood = value <= limit
       if (!isGood) process.exitCode = 1
       console.log(`${isGood ? '✓' : '✗'} ${what}: ${value.toFixed(value < 10 ? 2 : 0)} ${unit} (limit ${limit})`)
     }
+  } catch (error) {
+    process.exitCode = 1
+    console.log(`✗ ${measure.name}: ${error}`)
   }
-} finally {
-  await browser.close()
 }
+// What did not end may still serve.
+process.exit()

@@ -9,7 +9,7 @@ import { serve } from './serve.ts'
 /** The health calendar with 200 reminders of four doses each, all of which were taken last month: how soon another month has its colours, and a dose its tick. */
 export async function healthMonth(browser: Browser): Promise<Result[]> {
   const app = await serve()
-  const { token, api } = await accountWithReminders(app.url)
+  const { token, api, due } = await accountWithReminders(app.url)
   const lastMonth = `${addMonths(dayOfDate(new Date()), -1).slice(0, 7)}-01`
   const reminds = await api<Remind[]>('/remind/getAllRemindList', {})
   for (let day = 0; day < 28; day++) {
@@ -24,11 +24,13 @@ export async function healthMonth(browser: Browser): Promise<Result[]> {
   await page.goto(`${app.url}#/healthCalendar`)
   await page.locator('.dose-row').first().waitFor({ timeout: 60_000 })
 
+  await page.getByRole('button', { name: '展开全部' }).click()
+
   const ticks: number[] = []
   const months: [number[], number[]] = [[], []]
   for (let round = 0; round < 6; round++) {
     await page.waitForTimeout(3000)
-    ticks.push(await page.evaluate(untilTickShows))
+    ticks.push(await page.evaluate(untilTickShows, due))
   }
   for (let round = 0; round < 6; round++) {
     await page.waitForTimeout(2000)

@@ -19,8 +19,7 @@ export async function homeDay(browser: Browser): Promise<Result[]> {
   const app = await serve()
   const results: Result[] = []
   for (const view of views) {
-    const { token } = await accountWithReminders(app.url)
-    results.push(...(await measureView(browser, app.url, token, view)))
+    results.push(...(await measureView(browser, app.url, view)))
   }
   await app.close()
   return results
@@ -29,9 +28,9 @@ export async function homeDay(browser: Browser): Promise<Result[]> {
 async function measureView(
   browser: Browser,
   url: string,
-  token: string,
   { view, name, thing, count }: (typeof views)[number],
 ): Promise<Result[]> {
+  const { token, due } = await accountWithReminders(url)
   const page = await slowPhone(browser)
   const stored = { token, isGuide: 'true', isViewSelect: 'true', screenSortMigrated: '1', screenType: `4,1,${view}` }
   await page.addInitScript((items) => Object.assign(localStorage, items), stored)
@@ -49,7 +48,7 @@ async function measureView(
     await page.waitForTimeout(2000)
     await page.getByRole('button', { name: /今天/ }).first().click()
     await page.waitForTimeout(2000)
-    taps.push(await page.evaluate(untilTickShows))
+    taps.push(await page.evaluate(untilTickShows, due))
   }
   await page.context().close()
   return [
@@ -58,11 +57,14 @@ async function measureView(
   ]
 }
 
+/** `due`: the time of a dose that each reminder has now. A tap on one that is far ahead would be asked about. */
 export async function accountWithReminders(url: string, wishes?: { registered: boolean }) {
   const account = await newAccount(url, wishes)
-  const plan = { takeTime: '08:00;12:00;18:00;22:00', dose: '1', unit: '片', remindTime: '2020-01-01', takeUser: '' }
+  const due = new Date().toTimeString().slice(0, 5)
+  const takeTime = [due, ...['08:00', '12:00', '18:00', '22:00'].filter((time) => time !== due).slice(0, 3)]
+  const plan = { takeTime: takeTime.sort().join(';'), dose: '1', unit: '片', remindTime: '2020-01-01', takeUser: '' }
   for (let n = 0; n < reminders; n++) await account.api('/remind/addRemind', { medicineName: `药品${n}`, ...plan })
-  return account
+  return { ...account, due }
 }
 
 /** Runs in the page: taps the first other day of the strip, and waits for the frame that shows its cards. */
@@ -75,9 +77,9 @@ function untilDayShows(): Promise<number> {
   })
 }
 
-/** Runs in the page: ticks an open dose off, and waits from the reply to the frame that shows the tick. */
-export function untilTickShows(): Promise<number> {
-  const dose = document.querySelector<HTMLElement>('[role="checkbox"][aria-checked="false"]')!
+/** Runs in the page: ticks an open dose of this time off, and waits from the reply to the frame that shows the tick. */
+export function untilTickShows(time: string): Promise<number> {
+  const dose = document.querySelector<HTMLElement>(`[role="checkbox"][aria-checked="false"][aria-label^="${time}"]`)!
   return new Promise((resolve) => {
     const { text } = Response.prototype
     Response.prototype.text = async function () {

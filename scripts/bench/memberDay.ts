@@ -8,7 +8,7 @@ import { serve } from './serve.ts'
 /** The day of a member with 200 reminders of four doses each: how soon a tap on a dose shows. */
 export async function memberDay(browser: Browser): Promise<Result[]> {
   const app = await serve()
-  const { token, api } = await accountWithReminders(app.url)
+  const { token, api, due } = await accountWithReminders(app.url)
   const [self] = await api<{ id: number }[]>('/remind/takeUserList')
   const page = await slowPhone(browser)
   await page.addInitScript((items) => Object.assign(localStorage, items), { token, isGuide: 'true' })
@@ -19,7 +19,7 @@ export async function memberDay(browser: Browser): Promise<Result[]> {
   const taps: number[] = []
   for (let round = 0; round < 6; round++) {
     await page.waitForTimeout(2000)
-    taps.push(await page.evaluate(untilTickShows))
+    taps.push(await page.evaluate(untilTickShows, due))
   }
   await page.context().close()
   await app.close()
