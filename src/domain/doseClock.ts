@@ -6,13 +6,10 @@ import { dayNumber, minuteOfDay } from './days.ts'
 import type { TakeTimeSlot } from './doseSlots.ts'
 import { doseWindowRule, isTimeInRange } from './doseWindow.ts'
 import { withKnownLists } from './knownLists.ts'
+import { canEditRemind } from './remindRights.ts'
 import { SERVER_OFFSET_MIN, stayAt, type TzAdapter } from './tzAdapter.ts'
 
 /** What a tap on a dose means and what it sends. */
-
-/** Whether this account may change a reminder: its own, or one shared with the right to edit. */
-export const canEditRemind = (remind: Partial<Pick<Remind, 'isShare' | 'isEdit'>>): boolean =>
-  !isYes(remind.isShare) || isYes(remind.isEdit)
 
 type WithSlots = Pick<DayCard, 'takeTimeList'>
 

@@ -3,7 +3,6 @@ import { isYes, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Medicine, MedicineForm } from '@/contract/medicine.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { canEditRemind } from '@/domain/doseClock.ts'
 import { arePaused, plansByMedicine, plansOf } from '@/domain/plans.ts'
 import { logCase } from '@/shell/records/activityLog.ts'
 import { addToCase } from '@/shell/records/caseMedicine.ts'
@@ -16,6 +15,7 @@ import { isRemoved } from '@/shell/backend/isRemoved.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import type { ShownCase } from '../useCase.ts'
+import { canEditRemind } from '@/domain/remindRights.ts'
 
 /** A medicine to put into a prescription: one of the chest, or what a reminder knows of it. */
 export type PickedMedicine = MedicineForm & Pick<Medicine, 'medicineName'> & { id: Id }

@@ -1,7 +1,7 @@
 import { isSuccess, isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { canEditRemind } from '@/domain/doseClock.ts'
 import { dayOf, dayOfDate, minuteOfDay } from '@/domain/days.ts'
+import { canEditRemind } from '@/domain/remindRights.ts'
 import { postUnseen } from '@/shell/backend/http.ts'
 import { removeEntries } from '@/shell/phoneEntries/entries.ts'
 import { remindHolder } from '@/shell/phoneEntries/wantedEntries.ts'

@@ -1,7 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import type { Remind } from '@/contract/remind.ts'
 import { sameId } from '@/contract/core.ts'
-import { canEditRemind } from '@/domain/doseClock.ts'
 import { appReminder } from '@/domain/remindPhone.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { replaceEntries } from '@/shell/phoneEntries/entries.ts'
@@ -16,6 +15,7 @@ import { thisPhone } from './thisPhone.ts'
 import { checkPermission } from './useCheckup.ts'
 import type { Checkup } from './useCheckup.ts'
 import { permissionMissing, silentReminds } from './verdicts.ts'
+import { canEditRemind } from '@/domain/remindRights.ts'
 
 const readingTime = 3000
 const failed = '修改失败，请稍后重试'

@@ -3,12 +3,12 @@ import type { PhoneModel } from '@/contract/native.ts'
 import type { PushSwitchInfo } from '@/contract/push.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { latenessText } from '@/domain/movedTimes.ts'
-import { canEditRemind } from '@/domain/doseClock.ts'
 import { appReminder, scheduleState } from '@/domain/remindPhone.ts'
 import type { ThisPhone } from '@/domain/remindPhone.ts'
 import type { Outcome } from '@/shell/phoneEntries/phoneRequests.ts'
 import type { Status, Verdict } from './checkItems.ts'
 import { isOff } from './pushSwitches.ts'
+import { canEditRemind } from '@/domain/remindRights.ts'
 
 /** What the full check says to what it has found. Undefined stands for what could not be asked: that is neither good nor bad. */
 

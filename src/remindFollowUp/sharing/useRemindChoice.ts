@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { Remind } from '@/contract/remind.ts'
 import { secondNumber } from '@/domain/days.ts'
-import { canEditRemind } from '@/domain/doseClock.ts'
+import { canEditRemind } from '@/domain/remindRights.ts'
 import { $read } from '@/shell/backend/http.ts'
 import { today } from '@/shell/time/now.ts'
 

@@ -1,6 +1,6 @@
 import { isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { canEditRemind } from '@/domain/doseClock.ts'
+import { canEditRemind } from '@/domain/remindRights.ts'
 
 /** What can be done with a reminder, by the method that does it. */
 export type ActionMethod =

@@ -5,7 +5,6 @@ import {
   cancelBody,
   clockInBody,
   makeupSlots,
-  canEditRemind,
   newClock,
   serverTime,
   withClocks,
@@ -27,6 +26,7 @@ import { forgetUnfinished } from './forgetUnfinished.ts'
 import type { Tick } from './tellEarlier.ts'
 import { isTaken as isTakenIn } from './useDoseRecords.ts'
 import type { DoseRecords, Sent } from './useDoseRecords.ts'
+import { canEditRemind } from '@/domain/remindRights.ts'
 
 export const doseOf = ({ card, slot }: DoseRow, day: string): Dose => ({
   remindId: card.id,

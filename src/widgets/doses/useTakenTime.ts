@@ -2,7 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import type { Remind, RemindClock } from '@/contract/remind.ts'
 import type { DayCard } from '@/domain/daySchedule.ts'
 import { dayOfDate } from '@/domain/days.ts'
-import { canEditRemind, serverTimeOf } from '@/domain/doseClock.ts'
+import { serverTimeOf } from '@/domain/doseClock.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
 import { withCorrected } from '@/domain/tzAdapter.ts'
 import { postInDoubt } from '@/shell/backend/http.ts'
@@ -13,6 +13,7 @@ import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
 import type { Dose, DoseDay } from './doseDay.ts'
 import { takerNow } from './takerNow.ts'
 import type { DoseRecords } from './useDoseRecords.ts'
+import { canEditRemind } from '@/domain/remindRights.ts'
 
 /** Writes down when a dose was really taken. */
 export async function writeClockTime(records: DoseRecords, { id, remindId }: RemindClock, createTime: string) {

@@ -1,7 +1,7 @@
 import type { Case } from '@/contract/case.ts'
 import type { Id, YesNo } from '@/contract/core.ts'
-import { canEditRemind } from '@/domain/doseClock.ts'
 import type { Mention } from '@/domain/mentions.ts'
+import { canEditRemind } from '@/domain/remindRights.ts'
 
 export type Trigger = Mention['denotationChar']
 

@@ -1,6 +1,5 @@
 import { isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
-import { canEditRemind } from '@/domain/doseClock.ts'
 import {
   appReminder,
   isReminding,
@@ -11,6 +10,7 @@ import {
 } from '@/domain/remindPhone.ts'
 import type { ThisPhone } from '@/domain/remindPhone.ts'
 import type { Status } from '../checkItems.ts'
+import { canEditRemind } from '@/domain/remindRights.ts'
 
 /** Why one reminder does or does not arrive, line by line. */
 export interface DiagnosisLine {
