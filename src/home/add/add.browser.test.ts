@@ -100,6 +100,18 @@ test('a dose outside any plan counts as taken, on the day on which it was', asyn
   await message('共完成 1 项用药任务')
 })
 
+test('a dose outside any plan that was the last of its medicine says so', async () => {
+  await signInRegistered()
+  const medicine = { medicineName: '阿司匹林', medicineCount: 1, medicineThreshold: 0, unit: '片' }
+  await $post('/medicine/addMedicine', { category: '', expirationDate: '', ...medicine } as never)
+  await openSheet('记录临时用药')
+  await page.getByRole('textbox', { name: '药名' }).fill('阿司')
+  await button(/来自药箱/).click()
+  await button('增加').click()
+  await button('保存').click()
+  await message('「阿司匹林」已用完，记得补充')
+})
+
 test('a dose outside any plan is ticked off later where that was not answered', async () => {
   await signInRegistered()
   await openSheet('记录临时用药')

@@ -17,6 +17,7 @@ import { announceRemind } from '@/shell/records/remindCreation.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
 import { addRecord } from '@/shell/backend/usage.ts'
+import { tellUsedUp } from '@/widgets/doses/tellUsedUp.ts'
 import { tickAsNeeded } from '@/widgets/doses/tickAsNeeded.ts'
 import { useChests } from '@/widgets/medicine/useChests.ts'
 import type { NameCandidate } from '@/widgets/medicine/useMedicineNames.ts'
@@ -127,6 +128,7 @@ export function useDoseRecord(caseId: () => Id | undefined, onSaved: (remindTime
     refreshWidgetCard()
     ToastSuccess('新增成功')
     onSaved(creation.remind.remindTime)
+    void tellUsedUp([{ remind: creation.remind, amount: Number(fields.dose) }])
     if (!(await attempts.removeOutdated())) await $modalOverlay.alert(twice, '请留意')
   }
 

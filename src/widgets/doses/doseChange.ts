@@ -25,6 +25,7 @@ export async function reclockDose(
   const before = slot.clock
   if (!before || records.isClocking(dose)) return false
   const id = dose.remindId
+  const remind = records.findRemind(id, dose.day)
   const old = cancelBody(id, slot, dose.day)
 
   const take = (body: ReturnType<typeof clockInBody>) =>
@@ -64,7 +65,6 @@ export async function reclockDose(
     refreshWidgetCard()
     if (changed.isDone) {
       clockToast('打卡成功', 800)
-      const remind = records.findRemind(id, dose.day)
       const more = parseFloat(String(amount)) - parseFloat(slot.dose ?? slot.planDose)
       if (remind) void tellUsedUp([{ remind, amount: more }], changed.data?.medicineCount)
     } else ToastError(changed.refusal || '修改失败，请重试')

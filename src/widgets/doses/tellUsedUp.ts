@@ -7,7 +7,8 @@ import { readMedicine } from './useStock.ts'
 
 /** What a tick has taken out of a stock. */
 export interface Taken {
-  remind: Pick<Remind, 'medicineId' | 'medicineResource' | 'medicineName' | 'medicineThreshold'>
+  /** as it was before */
+  remind: Pick<Remind, 'medicineId' | 'medicineResource' | 'medicineName' | 'medicineCount' | 'medicineThreshold'>
   amount: number
 }
 
@@ -23,6 +24,8 @@ export async function tellUsedUp(taken: readonly Taken[], left?: number | null):
   }
   const names: string[] = []
   for (const { remind, amount } of byMedicine.values()) {
+    // Nobody counts it, or it was told before.
+    if (Number(remind.medicineCount) <= 0) continue
     if (left != null && !isUsedUpBy(amount, left)) continue
     const medicine = await readMedicine(remind, { isUnseen: true })
     const isUsedUp = isUsedUpBy(amount, left ?? medicine?.medicineCount)
