@@ -21,7 +21,7 @@ export interface Medicine {
   /** stock with two decimals at most; may be negative, and empty when it was never given */
   medicineCount: number | ''
   unit: string
-  /** stock from which on the user is warned; 0 warns only when nothing is left */
+  /** stock from which on the user is warned; 0: only when nothing is left, or nobody has entered a stock */
   medicineThreshold: number
   /** "YYYY-MM-DD" or empty */
   expirationDate: string

@@ -1,7 +1,7 @@
 import type { Id } from '@/contract/core.ts'
 import type { Medicine } from '@/contract/medicine.ts'
 import type { RemindBody } from '@/contract/remind.ts'
-import { medicineThreshold } from './remindTerms.ts'
+import { usualThreshold } from './stockTip.ts'
 
 /** A dose taken outside any plan, as a screen has it from its user. */
 export interface AsNeededDose {
@@ -40,7 +40,7 @@ export function asNeededRecord(dose: AsNeededDose, toStored: (time: string) => s
     dose: Number(dose.dose),
     medicineId: medicine.id ?? '',
     medicineCount: medicine.medicineCount ?? 0,
-    medicineThreshold: medicine.id ? (medicine.medicineThreshold ?? 0) : medicineThreshold(medicine.medicineCount),
+    medicineThreshold: medicine.id ? (medicine.medicineThreshold ?? 0) : usualThreshold(medicine.medicineCount),
     remindWay: '',
     remindTime: day,
     remindTimeEnd: day,

@@ -5,14 +5,26 @@ import { plansOf } from './plans.ts'
 import { toDosePlan } from './runOut.ts'
 
 type Stock = string | number | null | undefined
+type Stocked = { medicineCount?: Stock; medicineThreshold?: Stock }
 
-/** Whoever enters a stock gets a threshold with it. Where nobody has, each dose takes the count further below 0. */
-export const isStockEntered = ({ medicineThreshold }: { medicineThreshold?: Stock }): boolean =>
-  medicineThreshold === undefined || Number(medicineThreshold) > 0
+/**
+ * Whether anybody has entered how much there is: whoever does gets a threshold with it. Where nobody has, each dose takes the
+ * count further below 0. At 0 and without a threshold it may be either, and nobody is told that it is used up.
+ */
+export const isStockEntered = ({ medicineCount, medicineThreshold }: Stocked): boolean =>
+  Number(medicineCount) > 0 || medicineThreshold === undefined || Number(medicineThreshold) > 0
 
-/** A count below 0 of which nobody has entered the stock says nothing. */
-export const isCounted = (medicine: { medicineCount?: Stock; medicineThreshold?: Stock }): boolean =>
+/** Whether its number is worth showing: 0 is right either way. */
+export const isStockShown = (medicine: Stocked): boolean =>
   !(Number(medicine.medicineCount) < 0) || isStockEntered(medicine)
+
+/** The threshold of a medicine that has none of its own yet. */
+export const usualThreshold = (stock: Stock): number =>
+  Math.max(0, Math.ceil(Number((0.1 * (Number(stock) || 0)).toFixed(6))))
+
+/** After the user has entered a stock: the first brings one along. Where some was there (`before`), none is his choice. */
+export const countedThreshold = (threshold: Stock, stock: Stock, before?: Stock): number =>
+  Number(threshold) || (Number(before) > 0 ? 0 : usualThreshold(stock))
 
 /** In hundredths: 0.3 less 0.1 and 0.2 is not quite 0 to a computer. NaN without a number. */
 const hundredths = (amount: Stock) => Math.round(parseFloat(String(amount)) * 100)

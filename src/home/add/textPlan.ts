@@ -3,7 +3,8 @@ import type { TextRemindPlan } from '@/contract/textRemind.ts'
 import { unitText } from '@/domain/amountText.ts'
 import { addDays, addMonths, clockPart, dayDiff, dayOf } from '@/domain/days.ts'
 import { doseAt } from '@/domain/doseAt.ts'
-import { longTermEnd, medicineThreshold } from '@/domain/remindTerms.ts'
+import { longTermEnd } from '@/domain/remindTerms.ts'
+import { usualThreshold } from '@/domain/stockTip.ts'
 import { repeatOf, type RepeatFields } from '@/domain/repeat.ts'
 import { standardMedicinePicture } from '@/shell/pictures/pictures.ts'
 
@@ -86,6 +87,6 @@ export function toPlanBody(plan: TextRemindPlan, today: string, toStored: (times
     record: '',
     thumbnail: '',
     ...(!plan.remindTimeEnd && { expirationDate: addMonths(today, expiryMonths) }),
-    ...(!plan.medicineId && { medicineThreshold: medicineThreshold(plan.medicineCount) }),
+    ...(!plan.medicineId && { medicineThreshold: usualThreshold(plan.medicineCount) }),
   }
 }

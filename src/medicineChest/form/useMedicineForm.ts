@@ -1,5 +1,5 @@
 import { reactive, ref, watch } from 'vue'
-import { countedThreshold } from '@/domain/remindTerms.ts'
+import { countedThreshold } from '@/domain/stockTip.ts'
 import { today } from '@/shell/time/now.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
 import { medicineCategoryLists } from '@/widgets/medicine/medicineCategoryLists.ts'

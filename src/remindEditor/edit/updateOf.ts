@@ -1,8 +1,9 @@
 import type { Id } from '@/contract/core.ts'
 import type { EditableRemind, Remind, RemindBody } from '@/contract/remind.ts'
-import { countedThreshold } from '@/domain/remindTerms.ts'
+import { countedThreshold } from '@/domain/stockTip.ts'
 import { readFrequency, storedFrequency } from '../form/frequency.ts'
 import { text } from '../form/prefill.ts'
+import { isCounted } from '../form/remindForm.ts'
 import type { ReminderData } from '../form/remindForm.ts'
 
 /** A reminder as it is sent back after an edit. */
@@ -91,14 +92,11 @@ export function updateOf(stored: Remind, now: RemindBody, before: RemindBody): U
 
 const plain = (value: unknown) => text(typeof value === 'boolean' ? Number(value) : value)
 
-/** Whether the user has counted the medicine. 0 is sent where nobody knows the stock, and changes none. */
-const isCounted = (update: Update, before: Remind) =>
-  Number(update.medicineCount) !== 0 && Number(update.medicineCount) !== Number(before.medicineCount)
-
 /** Whether a reminder holds all that an update was to store, which was made of it as it was before. */
 export const isStoredIn = (remind: Remind, update: Update, before: Remind): boolean =>
   // Any other stock may have changed since by a dose.
-  (!isCounted(update, before) || Number(remind.medicineCount) === Number(update.medicineCount)) &&
+  (!isCounted(update.medicineCount, before.medicineCount) ||
+    Number(remind.medicineCount) === Number(update.medicineCount)) &&
   [...fields, 'calendarId' as const, 'localhostId' as const]
     .filter((name) => name !== 'medicineCount' && name !== 'medicineThreshold')
     .every((name) => plain(remind[name]) === plain(update[name]))

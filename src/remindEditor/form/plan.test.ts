@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { isLongTerm, longTermEnd, medicineThreshold } from '@/domain/remindTerms.ts'
+import { isLongTerm, longTermEnd } from '@/domain/remindTerms.ts'
+import { usualThreshold } from '@/domain/stockTip.ts'
 import { everyWeekday } from '@/domain/repeat.ts'
 import { readFrequency, readFrequencyChoice, repeatName, storedFrequency, toggleWeekday } from './frequency.ts'
 import { dayCount, formatExpiration, formatPeriodClock } from './period.ts'
@@ -61,5 +62,5 @@ test('"长期有效" lies eleven years ahead', () => {
 })
 
 test('a new medicine warns at a tenth of its stock', () => {
-  expect(['', 25, '30', 70, 'x', 0.5].map(medicineThreshold)).toEqual([0, 3, 3, 7, 0, 1])
+  expect(['', 25, '30', 70, 'x', 0.5].map(usualThreshold)).toEqual([0, 3, 3, 7, 0, 1])
 })

@@ -1,6 +1,6 @@
 import type { EditableRemind, RemindBody } from '@/contract/remind.ts'
 import { minuteOfDay } from '@/domain/days.ts'
-import { medicineThreshold } from '@/domain/remindTerms.ts'
+import { usualThreshold } from '@/domain/stockTip.ts'
 import { storedFrequency } from './frequency.ts'
 import type { RemindForm } from './remindForm.ts'
 import { remindWayText } from './remindWays.ts'
@@ -45,7 +45,7 @@ export function toRemindBody(form: RemindForm, { toStored, keepsThreshold }: Bod
     dose: isSameDose ? oneDose : rows.map(({ dose }) => dose).join(';'),
     unit: data.unit || '单位',
     medicineCount: data.medicineCount === '' ? 0 : data.medicineCount,
-    medicineThreshold: keepsThreshold ? (data.medicineThreshold ?? 0) : medicineThreshold(data.medicineCount),
+    medicineThreshold: keepsThreshold ? (data.medicineThreshold ?? 0) : usualThreshold(data.medicineCount),
     remindWay: remindWayText(form),
     isRecord: isSwithRecord ? 1 : 0,
     isAuto: form.isAuto ? 1 : 0,

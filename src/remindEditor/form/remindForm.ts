@@ -123,6 +123,8 @@ export function newRemindForm(today: string, kind: FormKind = 'new'): RemindForm
   }
 }
 
-/** The stock stands otherwise than the chest had it: the user has counted what is there. */
-export const isCounted = ({ reminderData, medicine }: RemindForm): boolean =>
-  Number(reminderData.medicineCount) !== Number(medicine.medicineCount ?? 0)
+type Stock = string | number | undefined
+
+/** Whether the user has counted what is there. 0 is sent where nobody knows the stock, and changes none. */
+export const isCounted = (stock: Stock, before: Stock): boolean =>
+  Boolean(Number(stock)) && Number(stock) !== Number(before)

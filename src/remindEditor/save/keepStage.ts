@@ -19,7 +19,7 @@ export async function keepStage(
     ...remind
   } = toRemindBody(form, { toStored, keepsThreshold: medicine.isChosenMedicine })
   // By the time the course is saved, doses may have been taken, and another stage may have counted the same medicine.
-  if (!isCounted(form)) remind.medicineCount = 0
+  if (!isCounted(remind.medicineCount, form.medicine.medicineCount)) remind.medicineCount = 0
   const isLocal = ways.rows.isLocalRemindDevice && ways.rows.isOfflineRemindActive && form.isOneselfRelation
   putStage(treatmentDraft(courseId), { remind, isLocal }, localId)
   ToastSuccess(localId ? '已更新疗程阶段' : '已加入疗程阶段')

@@ -1,5 +1,5 @@
 import type { Remind } from '@/contract/remind.ts'
-import { countedThreshold } from '@/domain/remindTerms.ts'
+import { countedThreshold } from '@/domain/stockTip.ts'
 import { $read } from '@/shell/backend/http.ts'
 import { savedBy } from '@/shell/phoneEntries/entries.ts'
 import { clearHarmonyLocalByMedicine } from '@/shell/phoneEntries/localReminders.ts'
@@ -73,8 +73,9 @@ export function useCreation({ form, medicine, chests, ways, permission }: Remind
    */
   async function followMedicine(notices: string[]): Promise<void> {
     const { medicineId: id, medicineCount, medicineThreshold } = form.reminderData
-    if (!isCounted(form) || !Number(medicineCount)) return
-    const threshold = countedThreshold(medicineThreshold, medicineCount, form.medicine.medicineCount)
+    const before = form.medicine.medicineCount
+    if (!isCounted(medicineCount, before)) return
+    const threshold = countedThreshold(medicineThreshold, medicineCount, before)
     const medicine = await $read('/medicine/findById', { id })
     const request = medicine && storeStock(medicine, { medicineCount, medicineThreshold: threshold })
     if (!request || (await savedBy(request)) !== 'stored') notices.push(texts.oldStock)

@@ -3,13 +3,13 @@ import { isSuccess, sameId } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import type { RemindShareUser } from '@/contract/remindShare.ts'
 import { remindOfDetails } from '@/domain/doseClock.ts'
-import { isCounted, stockDaysText } from '@/domain/stockTip.ts'
-import { $post, $read, isNotThere, postToShow } from '@/shell/backend/http.ts'
+import { isStockShown, stockDaysText } from '@/domain/stockTip.ts'
+import { $post, isNotThere, postToShow } from '@/shell/backend/http.ts'
 import { accountId } from '@/shell/user/loginState.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
 import type { Failure } from '@/shell/backend/useReading.ts'
-import { readAlsoUsing } from '@/widgets/doses/useStock.ts'
+import { readAlsoUsing, readMedicine } from '@/widgets/doses/useStock.ts'
 import { rightsOf } from './rights.ts'
 
 /** One reminder with all that belongs to it. What is shown stays until it was read anew, or is gone. */
@@ -81,15 +81,13 @@ function useCountData(remind: () => Remind | undefined) {
   const countData = shallowRef<CountData>()
   watch(remind, async (record) => {
     if (!record?.medicineId) return
-    const { medicineId: id, medicineResource } = record
-    const path = Number(medicineResource) === 4 ? '/medicine/findShareMedicineById' : '/medicine/findById'
     // Whoever only shares the reminder may not see the medicine itself.
-    const found = await $read(path, { id }, { skipBizToast: true })
+    const found = await readMedicine(record, { skipBizToast: true })
     const medicine = found ?? (record.medicineCount === undefined ? undefined : record)
     if (!medicine) return
     const others = found ? await readAlsoUsing(record, found) : []
     if (remind() !== record) return
-    if (!isCounted(medicine)) return void (countData.value = undefined)
+    if (!isStockShown(medicine)) return void (countData.value = undefined)
     const stock = Number(medicine.medicineCount) || 0
     const { medicineThreshold: threshold } = medicine
     const isSet = String(threshold ?? '') !== ''

@@ -95,7 +95,7 @@ export function lowStockMeds(medicines: readonly ReportMedicine[], today: string
   return reminds.flatMap((remind) => {
     const { medicineId, medicineName: name, medicineCount, remindTimeEnd, isCutOff } = remind
     if (isYes(isCutOff) || dayNumber(remindTimeEnd) < dayNumber(today) || Number.isNaN(Number(medicineCount))) return []
-    if (!(Number(medicineCount) > 0 || isStockEntered(remind))) return []
+    if (!isStockEntered(remind)) return []
     const remainingDays = Math.floor(stockDays(remind, medicineCount, alsoUsing(remind, reminds, today)) ?? Infinity)
     if (remainingDays > 3 || (medicineId && named.has(String(medicineId)))) return []
     named.add(String(medicineId))

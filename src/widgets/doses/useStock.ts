@@ -2,7 +2,7 @@ import { ref, watch } from 'vue'
 import type { Medicine } from '@/contract/medicine.ts'
 import type { Remind } from '@/contract/remind.ts'
 import type { ShownCard } from '@/domain/daySchedule.ts'
-import { alsoUsing, isCounted, stockText, stockToast } from '@/domain/stockTip.ts'
+import { alsoUsing, isStockShown, stockText, stockToast } from '@/domain/stockTip.ts'
 import { $read } from '@/shell/backend/http.ts'
 import type { GetOptions } from '@/shell/backend/http.ts'
 import { today } from '@/shell/time/now.ts'
@@ -21,7 +21,7 @@ export async function readMedicine(
 /** Undefined: it could not be read, or nobody counts it. */
 async function readStock(card: ShownCard) {
   const medicine = await readMedicine(card, { skipBizToast: true })
-  return medicine && isCounted(medicine) ? medicine : undefined
+  return medicine && isStockShown(medicine) ? medicine : undefined
 }
 
 /** The other reminders that use the medicine up; few have any. */

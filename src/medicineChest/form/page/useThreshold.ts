@@ -1,5 +1,5 @@
 import { ref, watch } from 'vue'
-import { medicineThreshold } from '@/domain/remindTerms.ts'
+import { usualThreshold } from '@/domain/stockTip.ts'
 import { tellNoThreshold } from '../useMedicineForm.ts'
 import type { MedicineEditor } from '../useMedicineForm.ts'
 
@@ -9,7 +9,7 @@ export function useThreshold({ fields }: MedicineEditor) {
 
   function follow(): void {
     if (!thresholdTouched.value && Number(fields.medicineCount) > 0)
-      fields.medicineThreshold = String(medicineThreshold(fields.medicineCount))
+      fields.medicineThreshold = String(usualThreshold(fields.medicineCount))
   }
   watch(() => fields.medicineCount, follow)
 

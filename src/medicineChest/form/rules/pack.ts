@@ -1,5 +1,5 @@
 import type { RecognitionResult } from '@/contract/remote.ts'
-import { medicineThreshold } from '@/domain/remindTerms.ts'
+import { usualThreshold } from '@/domain/stockTip.ts'
 import { expiryOf, unitOf } from '@/widgets/recognition/packFacts.ts'
 import type { MedicineFields } from './medicineFields.ts'
 
@@ -11,7 +11,7 @@ export function packFields(found: RecognitionResult, today: string): Partial<Med
   return {
     medicineName: text(found.name),
     medicineCount,
-    medicineThreshold: String(medicineThreshold(medicineCount)),
+    medicineThreshold: String(usualThreshold(medicineCount)),
     unit: unitOf(found),
     expirationDate: expiryOf(found, today),
     remark: text(found.remark),
