@@ -148,7 +148,7 @@ test('of many photos the tiles stay and the last few whole; a tap on any still s
   expect(await Promise.all(keys.map(findTile))).toEqual(tiles)
   expect(transfers()).toBe(before)
 
-  const shown = () => [...document.querySelectorAll<HTMLImageElement>('.van-image-preview img')]
+  const shown = () => [...document.querySelectorAll<HTMLImageElement>('[aria-label="图片"] img')]
   const shows = (width: number) => vi.waitFor(() => expect(shown().map((image) => image.naturalWidth)).toContain(width))
   const closed = openWhole(keys, keys[0]!)
   await shows(500)
