@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 // The router gives the page its address before anything opens.
 import '../navigation/router.ts'
 import { openPhotos } from './index.ts'
@@ -88,15 +88,40 @@ test('a picture turns by a quarter with each tap; whole at first, it grows five 
   await closeButton().click()
 })
 
-test('two taps enlarge a picture, two more show it whole, and one closes it', async () => {
+test('two fingers enlarge a picture one to five times, two taps twice, and one tap closes it', async () => {
   const closed = openPhotos(pictures)
   const picture = firstPicture()
   await expect.element(picture).toBeVisible()
-  const width = () => Math.round(picture.element().getBoundingClientRect().width / innerWidth)
+  const isEnlarged = (times: number) =>
+    expect.poll(() => picture.element().getBoundingClientRect().width / innerWidth).toBeCloseTo(times)
+  for (const [distance, times] of [
+    [101, 1],
+    [150, 1.5],
+    [900, 5],
+    [10, 1],
+  ] as const) {
+    touch(
+      [
+        [0, 0],
+        [0, 100],
+      ],
+      [
+        [0, 0],
+        [0, distance],
+      ],
+    )
+    await isEnlarged(times)
+  }
   await picture.dblClick()
-  await expect.poll(width).toBe(2)
+  await isEnlarged(2)
   await picture.dblClick()
-  await expect.poll(width).toBe(1)
+  await isEnlarged(1)
   await picture.click()
   await closed
+})
+
+test('a picture that does not come says so', async () => {
+  void openPhotos(['data:image/png;base64,AA=='])
+  await expect.element(page.getByText('图片加载失败')).toBeVisible()
+  await userEvent.keyboard('{Escape}')
 })

@@ -1,4 +1,4 @@
-import { page, userEvent } from 'vitest/browser'
+import { userEvent } from 'vitest/browser'
 import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import PopBox from '@/shell/popups/PopBox.vue'
@@ -7,7 +7,6 @@ import ActionMenu from './ActionMenu.vue'
 import BottomSheet from './BottomSheet.vue'
 import MessageTips from './MessageTips.vue'
 import PermissionTip from './PermissionTip.vue'
-import Preview from './Preview.vue'
 import SelectionBox from './SelectionBox.vue'
 
 test.each([
@@ -95,15 +94,4 @@ test('elsewhere the tip leads to the settings and waits', async () => {
   expect(onClose).not.toHaveBeenCalled()
   await screen.getByRole('button', { name: '取消' }).click()
   expect(onClose).toHaveBeenCalledOnce()
-})
-
-test('the viewer closes by its button and beside the picture, and says when there is none', async () => {
-  const onClose = vi.fn()
-  await render(Preview, { props: { visible: true, previewImage: 'data:image/png;base64,AA==', onClose } })
-  const viewer = page.getByRole('dialog', { name: '查看图片' })
-  await expect.element(viewer.getByText('图片加载失败')).toBeVisible()
-  await viewer.getByRole('button', { name: '关闭' }).click()
-  await viewer.click({ position: { x: 20, y: 700 } })
-  await userEvent.keyboard('{Escape}')
-  expect(onClose).toHaveBeenCalledTimes(3)
 })
