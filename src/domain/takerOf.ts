@@ -23,12 +23,12 @@ export const isOthers = (remind: Taken, loginUser: Id): boolean =>
 
 export const others = '他人'
 
-/** Its name for the person who takes it. Whoever shares a reminder may call that person "本人" too. */
-export function takerName(remind: Taken & Pick<Remind, 'nickName'>, loginUser: Id): string {
+/**
+ * Its name for the person who takes it: "本人" for the user himself, whatever others call him who have planned something for
+ * him, and for nobody else: whoever shares a reminder may call its taker so, too.
+ */
+export function personOf(remind: Taken & Pick<Remind, 'nickName'>, loginUser: Id): string {
+  if (takerOf(remind, loginUser) === 'own') return '本人'
   const name = remind.nickName ?? ''
-  return isOthers(remind, loginUser) && ['', '本人'].includes(name.trim()) ? others : name
+  return isYes(remind.isShare) && ['', '本人'].includes(name.trim()) ? others : name
 }
-
-/** The same, and "本人" for the user himself, whatever others call him who have planned something for him. */
-export const personOf = (remind: Taken & Pick<Remind, 'nickName'>, loginUser: Id): string =>
-  takerOf(remind, loginUser) === 'own' ? '本人' : takerName(remind, loginUser)

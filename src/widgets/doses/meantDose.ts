@@ -2,7 +2,7 @@ import { daySchedule } from '@/domain/daySchedule.ts'
 import { addDays, dayOfDate, monthDayLabel } from '@/domain/days.ts'
 import { makeupSlots } from '@/domain/doseClock.ts'
 import { isNight, mayMeanNext } from '@/domain/doseWindow.ts'
-import { takerName } from '@/domain/takerOf.ts'
+import { personOf } from '@/domain/takerOf.ts'
 import { escapeHtml } from '@/domain/text.ts'
 import { $read } from '@/shell/backend/http.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
@@ -36,7 +36,7 @@ export async function findMeant(rows: readonly DoseRow[], today: string, aim: Ai
   const title = rows.length > 1 ? undefined : card.medicineName
 
   // Where it is another day than here, nobody is to wonder which one is meant.
-  const place = today === dayOfDate(now()) ? '' : `${escapeHtml(takerName(card, accountId() ?? ''))}那里`
+  const place = today === dayOfDate(now()) ? '' : `${escapeHtml(personOf(card, accountId() ?? ''))}那里`
   if (mayMeanNext(slot.newTime, today, takerNow(card, today))) {
     const isSure = await $modalOverlay.confirm({
       title,

@@ -18,7 +18,10 @@ describe('a card says', () => {
   it.each<[Partial<DayCard>, unknown]>([
     [{}, { name: '妈妈', isOther: true }],
     [{ nickName: '本人' }, { name: '本人', isOther: false }],
-    [{ createBy: 8 }, { name: '本人', isOther: false }],
+    [
+      { createBy: 8, userId: 7 },
+      { name: '本人', isOther: false },
+    ],
     [
       { createBy: 8, isShare: true, nickName: '爸爸' },
       { name: '他人共享 · 爸爸', isOther: true },

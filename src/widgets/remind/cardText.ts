@@ -5,7 +5,7 @@ import { unitText } from '@/domain/amountText.ts'
 import type { DayCard } from '@/domain/daySchedule.ts'
 import { dayDiff, dayOf, dayOfDate } from '@/domain/days.ts'
 import type { SlotStatus } from '@/domain/doseWindow.ts'
-import { isOthers, others, takerName } from '@/domain/takerOf.ts'
+import { isOthers, others, personOf } from '@/domain/takerOf.ts'
 
 /** What a card says about its reminder, for the account that looks at it. */
 
@@ -17,14 +17,9 @@ export interface MemberChip {
 
 /** A card that another account shares says so before the name that it was given there: it must not pass for one's own. */
 export function memberChip(card: Remind, loginUser: Id): MemberChip | undefined {
-  const { nickName } = card
-  if (isOthers(card, loginUser)) {
-    const name = takerName(card, loginUser)
-    return { name: name === others ? '他人共享' : `他人共享 · ${name}`, isOther: true }
-  }
-  if (!nickName) return undefined
-  const isOther = sameId(card.createBy, loginUser) && nickName !== '本人'
-  return { name: isOther ? nickName : '本人', isOther }
+  const name = personOf(card, loginUser)
+  if (isOthers(card, loginUser)) return { name: name === others ? '他人共享' : `他人共享 · ${name}`, isOther: true }
+  return card.nickName ? { name, isOther: name !== '本人' } : undefined
 }
 
 /** That nothing is due any more, or for now. */

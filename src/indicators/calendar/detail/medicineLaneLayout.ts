@@ -3,7 +3,7 @@ import type { Remind } from '@/contract/remind.ts'
 import { addDays, weekdayOf } from '@/domain/days.ts'
 import { monthDays } from '@/domain/monthStatus.ts'
 import type { RemindStatus } from '@/domain/monthStatus.ts'
-import { takerName } from '@/domain/takerOf.ts'
+import { personOf } from '@/domain/takerOf.ts'
 
 /**
  * A month of reminders as bars: week by week, each reminder has one over every run of days on which it is due. Bars of a
@@ -71,7 +71,7 @@ export function barDay(key: string, status: RemindStatus, today: string): BarDay
 function displayName(remind: Remind, reminds: readonly Remind[], loginUser: Id): string {
   const { medicineName } = remind
   const isShared = reminds.filter((other) => other.medicineName === medicineName).length > 1
-  const person = isShared && takerName(remind, loginUser)
+  const person = isShared && personOf(remind, loginUser)
   return `${medicineName || '用药'}${person ? ` · ${person}` : ''}`
 }
 

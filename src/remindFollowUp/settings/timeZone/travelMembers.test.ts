@@ -22,7 +22,7 @@ test('members stand with what can be moved of theirs', () => {
     { ids: ['13'], name: '他人', count: 1, isOnHisOwn: true },
     { ids: [''], name: '未指定用药人', count: 1, isOnHisOwn: false },
   ])
-  expect(travelMembers(reminds, 3)[1]).toMatchObject({ name: '妈妈', isOnHisOwn: false })
+  expect(travelMembers(reminds, 3)[1]).toMatchObject({ name: '本人', isOnHisOwn: false })
 })
 
 test.each([

@@ -3,7 +3,7 @@ import type { Id } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { isLinked } from '@/domain/linkedAccount.ts'
 import { canFollow, hoursText } from '@/domain/movedTimes.ts'
-import { others, takerName, takerOf } from '@/domain/takerOf.ts'
+import { others, personOf, takerOf } from '@/domain/takerOf.ts'
 
 export interface TravelMember {
   /** his take users: who shares a reminder of his own is another one there. An empty one: reminders that belong to nobody */
@@ -19,11 +19,11 @@ export function travelMembers(reminds: readonly Remind[], account: Id | null): T
   const takeUserOf: Record<string, string> = {}
   for (const remind of reminds.filter(canFollow)) {
     const id = String(remind.takeUser ?? '')
-    const key = isLinked(remind) ? (takeUserOf[String(remind.userId)] ??= id) : id
-    const name = takerName(remind, account ?? '')
+    const taker = takerOf(remind, account ?? '')
+    const key = (takeUserOf[taker] ??= id)
+    const name = personOf(remind, account ?? '')
     // Who shares a reminder of his own has an account, also where the record does not name it.
-    const isHisOwn = isLinked(remind) || isYes(remind.isOneself) || name === others
-    const isOnHisOwn = isHisOwn && takerOf(remind, account ?? '') !== 'own'
+    const isOnHisOwn = taker !== 'own' && (isLinked(remind) || isYes(remind.isOneself) || name === others)
     const member = (members[key] ??= { ids: [], name: name || '未指定用药人', count: 0, isOnHisOwn })
     member.ids = [...new Set([...member.ids, id])]
     member.count++
