@@ -7,7 +7,7 @@ import { brotliDecompressSync } from 'node:zlib'
  * Plays the flows without which nobody is reminded in the oldest web view that the application supports. `.ci/run` alone
  * does it: that browser and a driver for it are fetched here, and not with the packages that everybody installs.
  */
-const flows = ['addReminder', 'home', 'reminderActions']
+const flows = ['addReminder', 'guide', 'home', 'reminderActions']
 const folder = path.resolve('.cache/oldWebView')
 const fetched = ['chrome-aws-lambda@3.1.1', 'playwright-core@1.40.1']
 

@@ -22,7 +22,7 @@ missing(Object, 'hasOwn', (owner: object, key: PropertyKey) => Object.prototype.
 // While a form is saved it is `inert`, and so is what lies behind a box: no keyboard types on in it, no ear finds it.
 if (!('inert' in HTMLElement.prototype)) {
   const hidden = new WeakSet<Element>()
-  new MutationObserver((changes) => {
+  new MutationObserver((changes, observer) => {
     const { activeElement } = document
     for (const element of new Set(changes.map(({ target }) => target as HTMLElement))) {
       const isInert = (element.getAttribute('inert') ?? 'false') !== 'false'
@@ -30,6 +30,8 @@ if (!('inert' in HTMLElement.prototype)) {
       if (isInert && !element.hasAttribute('aria-hidden')) {
         element.setAttribute('aria-hidden', 'true')
         hidden.add(element)
+        // A screen that is kept alive may have left the page by the time it is no longer inert.
+        observer.observe(element, { attributeFilter: ['inert'] })
       } else if (!isInert && hidden.delete(element)) element.removeAttribute('aria-hidden')
     }
   }).observe(document, { subtree: true, attributeFilter: ['inert'] })

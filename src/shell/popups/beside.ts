@@ -31,7 +31,7 @@ const closedOff = new Set<Element>()
 export function openBeside(except?: ReadonlySet<Element>): void {
   for (const element of closedOff)
     if (!except?.has(element)) {
-      element.removeAttribute('inert')
+      if (element.getAttribute('inert') === mark) element.removeAttribute('inert')
       closedOff.delete(element)
     }
 }

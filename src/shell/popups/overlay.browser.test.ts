@@ -96,6 +96,26 @@ test('letters typed in a box leave what is behind it alone: a long list would ge
   expect(behind.closest('[inert]')).toBeNull()
 })
 
+test('a form that is being saved by the time its box closes stays closed off', async () => {
+  const [isOpen, isSaving] = [ref(true), ref(false)]
+  const screen = defineComponent(
+    () => () =>
+      h('main', [h('form', { inert: isSaving.value }, '表单'), h(PopBox, { open: isOpen.value }, () => '内容')]),
+  )
+  await render(screen, { global: { stubs: { transition: false } } })
+  const form = page.getByText('表单').element() as HTMLElement
+  await vi.waitFor(() => expect(form.inert).toBe(true))
+  isSaving.value = true
+  await nextTick()
+  isOpen.value = false
+  await nextTick()
+  await nextTick()
+  expect(form.inert).toBe(true)
+  isSaving.value = false
+  await nextTick()
+  expect(form.inert).toBe(false)
+})
+
 test('Back is no to a question, and yes can open another screen', async () => {
   const refused = $modalOverlay.confirm('删除吗？')
   await expect.element(page.getByText('删除吗？')).toBeVisible()
