@@ -1,5 +1,7 @@
 import { afterEach, expect, test } from 'vitest'
+import { dayNumber } from './days.ts'
 import {
+  deviceDay,
   display,
   displayTakeTimeString,
   formatServerTime,
@@ -8,6 +10,7 @@ import {
   stored,
   storedTakeTimeString,
   switchedOff,
+  switchedOn,
   userInScope,
 } from './tzAdapter.ts'
 import type { TzAdapter } from './tzAdapter.ts'
@@ -65,6 +68,19 @@ test("a clock-in shows on the device's clock from the day of the change on", () 
   expect(formatServerTime(undefined, '2024-03-31 01:30:00', '2024-03-31', 1)).toBe('01:30')
   expect(formatServerTime(abroad, 'soon', '2024-05-01', 1)).toBe('soon')
   expect(formatServerTime(abroad, '', '2024-05-01', 1)).toBe('')
+})
+
+test('what was changed at home keeps its day while somebody else has gone on a journey alone', () => {
+  process.env.TZ = 'Pacific/Honolulu'
+  const at = (day: string) => ({ applyDate: day, applyTime: Date.parse(`${day}T12:00+08:00`) })
+  let tz = switchedOn(undefined, { deltaMin: 60, users: ['1', '2'], ...at('2027-01-12') })
+  tz = switchedOn(switchedOff(tz, { zone: 0, ...at('2027-01-18') }), {
+    deltaMin: 1080,
+    users: ['1'],
+    ...at('2027-01-21'),
+  })
+  for (const user of [1, 2]) expect(deviceDay(tz, '2027-01-19 13:07:00', user)).toBe(dayNumber('2027-01-19'))
+  expect([1, 2].map((user) => display(tz, '08:00', '2027-01-21', user))).toEqual(['14:00', '08:00'])
 })
 
 test.each<[string, string, TzAdapter | undefined, boolean]>([

@@ -115,11 +115,12 @@ export function deviceDay(adapter: Adapter, dateTime: string | undefined, user: 
   const stay = stays.find((each) => isTickedThere(each, dateTime ?? '')) ?? stays.at(-1)
   const dayIn = (minutes: number) => Math.floor((seconds / 60 - minutes) / 1440)
   if (stay?.zone !== undefined && dayIn(stay.zone) === dayNumber(stay.applyDate)) return dayIn(stay.zone)
-  // The present zone is the phone's own.
-  const minutes = stay === stays[0] ? stay?.deltaMin || zoneDelta(seconds) : stay?.deltaMin
+  // The present zone is the phone's own, since it came there: whose times were not moved may have been changed there too.
+  const isPresent = stay === stays[0]
+  const minutes = isPresent ? stay?.deltaMin || zoneDelta(seconds) : stay?.deltaMin
   if (!minutes) return written
   const day = dayIn(minutes)
-  return day < dayNumber((stay ?? adapter)?.applyDate) ? written : day
+  return day < dayNumber((isPresent && adapter?.on ? adapter : stay)?.applyDate) ? written : day
 }
 
 /** The time to show for a stored take time on a day. */
