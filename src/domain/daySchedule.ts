@@ -22,6 +22,8 @@ export interface DayCard extends Remind {
 export interface ShownCard extends DayCard {
   /** address of the reminder's own picture, once it was fetched */
   customImg?: string
+  /** its reminder has gone, or is not due any more: it keeps its room as long as the others keep their places */
+  isGone?: boolean
 }
 
 /** In what a screen judges a day otherwise than the home screen. */
@@ -86,6 +88,15 @@ export function changedCard(
     .map((slot, index) => ({ ...slot, index }))
   return { ...remind, doseValue, isPauseToday, takeTimeList }
 }
+
+/** What is left of a card whose reminder has gone: nothing of it is due any more. */
+export const goneCard = (card: ShownCard): ShownCard => ({
+  ...card,
+  isCutOff: 1,
+  isPause: 1,
+  isPauseToday: '1',
+  isGone: true,
+})
 
 const newestFirst = (a: Remind, b: Remind) => (secondNumber(b.createTime) || 0) - (secondNumber(a.createTime) || 0)
 

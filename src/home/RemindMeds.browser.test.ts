@@ -110,7 +110,7 @@ test('after a reminder was added elsewhere the screen opens on its first day', a
   await router.push('/remindMeds')
   await expect.element(card('钙片')).toBeVisible()
   await expect.element(day(start)).toHaveAttribute('aria-current', 'date')
-  expect([localStore.get('isReminder'), localStore.get('remindTime')]).toEqual(['false', null])
+  await expect.poll(() => [localStore.get('isReminder'), localStore.get('remindTime')]).toEqual(['false', null])
 })
 
 test('however long the first reading takes, it opens on the day that another screen has named', async () => {

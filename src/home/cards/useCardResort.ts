@@ -4,24 +4,20 @@ import type { DayReminders } from '../schedule/useDayReminders.ts'
 
 const sinkTime = 320
 
-/**
- * Keeps the cards in their places while doses are ticked off and celebrated, and puts them into their order again once the
- * hand rests. `isOn`: it is cards that are on show, not their times.
- */
+/** Keeps the cards in their places while a hand is at work, and puts them into their order again once it rests. */
 export function useCardResort(
   { getScreenType, isOrderKept }: Pick<DayReminders, 'getScreenType' | 'isOrderKept'>,
-  { isQuiet, celebrating }: Pick<Doses, 'isQuiet' | 'celebrating'>,
-  isOn: () => boolean,
+  { isQuiet }: Pick<Doses, 'isQuiet'>,
 ) {
   /** finished cards are moving to their places */
   const sinkAnimate = ref(false)
   let sinkTimer = 0
 
   watch(
-    () => !isQuiet.value || celebrating.value.length > 0,
-    (isKept) => {
-      isOrderKept.value = isKept
-      if (!isKept && isOn()) void moveFinishedCards()
+    isQuiet,
+    (isNow) => {
+      isOrderKept.value = !isNow
+      if (isNow) void moveFinishedCards()
     },
     { flush: 'sync' },
   )

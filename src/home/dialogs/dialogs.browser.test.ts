@@ -4,7 +4,8 @@ import type { Locator } from 'vitest/browser'
 import { $post, $read } from '@/shell/backend/http.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { answerNext, holdNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
-import { addReminds, openHome } from '../../../tests/setup/home.ts'
+import { addReminds, openHome, standStill } from '../../../tests/setup/home.ts'
+import { lookAgain } from '../../../tests/setup/lookAgain.ts'
 
 const button = (name: string | RegExp) => page.getByRole('button', { name })
 const dose = (name: string) => page.getByRole('checkbox', { name })
@@ -65,16 +66,19 @@ test('who is new is asked once how his medication shall show', async () => {
 /** What arrives only after a look waits for the next one. */
 const lookAgainFor = (notice: Locator) =>
   vi.waitFor(() => {
-    document.dispatchEvent(new Event('visibilitychange'))
+    lookAgain()
     expect(notice.query()).not.toBeNull()
   })
 
 test('a notice moves no dose under a hand: it is there when its user looks again, and stays away once it was closed', async () => {
   await signInRegistered({ family: true })
+  const tell = await holdNext('/pushMessage/findMessage')
   await openHome()
   const notice = page.getByText('妈妈本周的用药打卡记录已更新')
   await expect.element(button('消息，有新内容')).toBeVisible()
-  await new Promise((resolve) => setTimeout(resolve, 1500))
+  await standStill()
+  await tell()
+  await new Promise((resolve) => setTimeout(resolve, 500))
   await expect.element(notice).not.toBeInTheDocument()
   await lookAgainFor(notice)
   const release = await holdNext('/pushMessage/queryIsRead', { data: 1 })
@@ -96,8 +100,14 @@ test('a notice that was read elsewhere does not come back with the next one', as
   await $post('/pushMessage/readMessage', {})
   window.dispatchEvent(new Event('online'))
   await expect.element(dot).not.toBeInTheDocument()
+  lookAgain()
+  await expect.element(notice).not.toBeInTheDocument()
   await answerNext('/pushMessage/queryIsRead', 1)
+  const release = await holdNext('/pushMessage/findMessage')
   window.dispatchEvent(new Event('online'))
   await expect.element(dot).toBeVisible()
+  lookAgain()
+  await new Promise((resolve) => setTimeout(resolve, 200))
   expect(notice.query()).toBeNull()
+  await release()
 })

@@ -1,12 +1,12 @@
 import { defineAsyncComponent, ref, watch } from 'vue'
 import type { Ref } from 'vue'
-import { useCalmText } from './useCalmText.ts'
+import { whenQuiet } from '@/widgets/doses/quietHand.ts'
 
 export const loadBanner = () => import('./NoticeBanner.vue')
 export const NoticeBanner = defineAsyncComponent(loadBanner)
 
-/** A text for a banner, once that is there to show it, and in nobody's way: see `useCalmText`. */
-export function useBannerText(wanted: Readonly<Ref<string>>, comesAtOnce: () => boolean): Readonly<Ref<string>> {
+/** A text for a banner, once that is there to show it. It pushes the cards down, and waits for it, unless it `isUrgent`. */
+export function useBannerText(wanted: Readonly<Ref<string>>, isUrgent = false): Readonly<Ref<string>> {
   const text = ref('')
   watch(
     wanted,
@@ -16,5 +16,5 @@ export function useBannerText(wanted: Readonly<Ref<string>>, comesAtOnce: () => 
     },
     { immediate: true },
   )
-  return useCalmText(text, comesAtOnce)
+  return isUrgent ? text : whenQuiet(() => text.value)
 }

@@ -18,7 +18,7 @@ export function useDateNotice() {
         : '',
     ),
     // It waits for no hand to rest: whoever ticks off a dose meanwhile does so for another day.
-    () => true,
+    true,
   )
   const open = () =>
     void $modalOverlay.alert({

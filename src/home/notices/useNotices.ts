@@ -2,8 +2,8 @@ import { computed, ref } from 'vue'
 import { isSuccess } from '@/contract/core.ts'
 import { $post, $read } from '@/shell/backend/http.ts'
 import { $routPush } from '@/shell/navigation/router.ts'
-import { loadBanner } from './useBanner.ts'
-import { useCalmText } from './useCalmText.ts'
+import { settle } from '@/widgets/doses/quietHand.ts'
+import { useBannerText } from './useBanner.ts'
 
 const quietly = { skipBizToast: true }
 
@@ -12,7 +12,7 @@ export function useNotices() {
   const queryIsReadCount = ref(0)
   /** text of the newest one */
   const findMessageVal = ref('')
-  const notice = useCalmText(findMessageVal)
+  const notice = useBannerText(findMessageVal)
 
   /** A text that was read must not come back with the next one. */
   function setCount(count: number): void {
@@ -29,8 +29,6 @@ export function useNotices() {
     if (count === undefined || own !== asked) return
     setCount(count)
     const [newest] = (count > 0 && (await $read('/pushMessage/findMessage', {}, quietly))) || []
-    // It is there when it is told to show.
-    if (newest) await loadBanner()
     if (newest && own === asked) findMessageVal.value = newest.message
   }
 
@@ -48,6 +46,7 @@ export function useNotices() {
 
   function closeNotice(): void {
     findMessageVal.value = ''
+    settle()
     readMessage().catch(() => {})
   }
 

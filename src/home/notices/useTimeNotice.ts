@@ -6,10 +6,11 @@ import { localStore } from '@/shell/state/storage.ts'
 import { minute, today } from '@/shell/time/now.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
 import { accountId } from '@/shell/user/loginState.ts'
+import { settle } from '@/widgets/doses/quietHand.ts'
 import { useBannerText } from './useBanner.ts'
 
 /** Tells a traveller that his reminders don't come at the hours that he sees, until he closes it for this difference. */
-export function useTimeNotice(reminds: () => readonly Remind[], areCardsNew: () => boolean) {
+export function useTimeNotice(reminds: () => readonly Remind[]) {
   const closed = ref(localStore.get('timeNoticeClosed'))
   const late = computed(() =>
     minute.value
@@ -22,7 +23,6 @@ export function useTimeNotice(reminds: () => readonly Remind[], areCardsNew: () 
         ? `提醒和当地时间对不上，可能${latenessText(late.value)}，点这里调整`
         : '',
     ),
-    areCardsNew,
   )
 
   function remember(difference: string): void {
@@ -34,5 +34,9 @@ export function useTimeNotice(reminds: () => readonly Remind[], areCardsNew: () 
     () => late.value === 0 && reminds().length > 0,
     (isRight) => isRight && closed.value && remember(''),
   )
-  return { text, close: () => remember(String(late.value)), open: () => void $routPush('/tzAdapter') }
+  function close(): void {
+    remember(String(late.value))
+    settle()
+  }
+  return { text, close, open: () => void $routPush('/tzAdapter') }
 }

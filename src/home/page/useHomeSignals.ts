@@ -16,6 +16,7 @@ import { isTold, resetChest, tellScreens } from '@/shell/state/tellScreens.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
 import type { GetOptions } from '@/shell/backend/http.ts'
 import { addRecord, doTnucleicAcid } from '@/shell/backend/usage.ts'
+import { isAtWork, settleAfter } from '@/widgets/doses/quietHand.ts'
 import { writeHomeNote } from '../notices/homeNote.ts'
 import type { DayReminders } from '../schedule/useDayReminders.ts'
 
@@ -156,7 +157,8 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
 
   function clockInUpdate(): void {
     clockUpdateType = false
-    void showNews(today.value)
+    // Who makes up the doses of another day would tick off today's.
+    void showNews(isAtWork() ? day.wantedDay.value : today.value)
     onOutside()
   }
 
@@ -204,7 +206,7 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
     }
     if (isFirstVisitToday()) noteNewDay()
     if (!(await enter())) return
-    void read()
+    void settleAfter(read())
     onShown()
     void framePainted().then(() => addRecord('提醒'))
   })

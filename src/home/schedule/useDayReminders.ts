@@ -1,7 +1,7 @@
 import { computed, readonly, ref, shallowRef } from 'vue'
 import type { Remind } from '@/contract/remind.ts'
 import { memberOf, orderCards } from '@/domain/cardOrder.ts'
-import { changedCard, dayCard, daySchedule, isDueOn } from '@/domain/daySchedule.ts'
+import { changedCard, dayCard, daySchedule, goneCard, isDueOn } from '@/domain/daySchedule.ts'
 import type { DayCard, ShownCard } from '@/domain/daySchedule.ts'
 import { buildWeekDates, evaluateDay } from '@/domain/dayStatus.ts'
 import type { DayStatus, StripDay } from '@/domain/dayStatus.ts'
@@ -49,7 +49,7 @@ export function useDayReminders(onRefused: (message: string) => void) {
   const ofMember = <One extends Remind>(all: readonly One[], name = memberName.value): readonly One[] =>
     name === undefined ? all : all.filter((remind) => nameOf(remind) === name)
   const remindList = computed(() => ofMember(baseRemndList.value))
-  /** Doses are being ticked off: the order follows when the hand rests. */
+  /** A hand is at work: the order follows when it rests. */
   const isOrderKept = ref(false)
   /** rises with each build of a day's cards */
   const builds = ref(0)
@@ -115,7 +115,8 @@ export function useDayReminders(onRefused: (message: string) => void) {
       nameMember(name)
       choice.value = { ...choice.value, name }
     }
-    baseRemndList.value = orderCards(cards, choice.value.sortMode, currenTime.value, clock.value.now)
+    const present = cards.filter(({ isGone }) => !isGone)
+    baseRemndList.value = orderCards(present, choice.value.sortMode, currenTime.value, clock.value.now)
   }
 
   /**
@@ -195,7 +196,8 @@ export function useDayReminders(onRefused: (message: string) => void) {
         ? dayCard(remind, day, clock.value.tz, clocked?.day === day ? clocked.storedTime : undefined)
         : undefined
       const changed = changedCard(card, remind, day, built)
-      return changed ? { ...card, ...changed } : []
+      if (changed) return { ...card, ...changed }
+      return isOrderKept.value ? goneCard(card) : []
     })
   }
 
@@ -259,9 +261,9 @@ function withTakenBack(shown: ShownCard[], cards: ShownCard[], { reminds }: Remi
   return [...all.values()]
 }
 
-/** New cards in the places of the shown ones. */
+/** New cards in the places of the shown ones: what is gone leaves its room, and what was added follows. */
 function inPlaceOf(shown: ShownCard[], cards: ShownCard[]): ShownCard[] {
-  const places = new Map(shown.map(({ id }, place) => [id, place]))
-  const placeOf = ({ id }: ShownCard) => places.get(id) ?? shown.length
-  return cards.sort((a, b) => placeOf(a) - placeOf(b))
+  const present = new Map(cards.map((card) => [card.id, card]))
+  const places = new Set(shown.map(({ id }) => id))
+  return [...shown.map((card) => present.get(card.id) ?? goneCard(card)), ...cards.filter(({ id }) => !places.has(id))]
 }

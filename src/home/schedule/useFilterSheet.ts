@@ -2,6 +2,7 @@ import { ref } from 'vue'
 import type { SortMode } from '@/domain/cardOrder.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { addRecord } from '@/shell/backend/usage.ts'
+import { settle } from '@/widgets/doses/quietHand.ts'
 import { readScreenChoice, saveScreenChoice, viewTexts } from './screenChoice.ts'
 import type { ViewChoice } from './screenChoice.ts'
 import type { DayReminders } from './useDayReminders.ts'
@@ -42,6 +43,7 @@ export function useFilterSheet(day: Pick<DayReminders, 'getScreenType' | 'linkLi
     saveScreenChoice({ sortMode: sortMode.value, member, name, view: isView.value })
     openIsScreen.value = false
     day.getScreenType()
+    settle()
   }
 
   function screenCancel(): void {

@@ -38,7 +38,6 @@ const read = (groups: TimeGroup[]) =>
       .join(' ')
       .trim(),
   )
-const none = new Set<string>()
 
 test.each([
   {
@@ -61,21 +60,14 @@ test.each([
     settled: [],
   },
   {
-    what: 'or it has just been taken',
-    held: ['1 08:00'],
-    reminds: [{ takeTime: '08:00', clockList: taken('08:00') }, { takeTime: '08:00' }],
-    active: ['08:00 1✓ 2'],
-    settled: [],
-  },
-  {
     what: 'nobody waits for the doses of paused and ended reminders',
     foldClocked: false,
     reminds: [{ takeTime: '08:00', ...paused }, { takeTime: '08:00', ...ended }, { takeTime: '08:00' }],
     active: ['08:00 3'],
     settled: ['08:00 1 2 done'],
   },
-])('the list: $what', ({ reminds, active, settled, foldClocked = true, held = [] }) => {
-  const groups = listGroups(cardsOf(...reminds), { foldClocked, held: new Set(held) })
+])('the list: $what', ({ reminds, active, settled, foldClocked = true }) => {
+  const groups = listGroups(cardsOf(...reminds), { foldClocked })
   expect([read(groups.active), read(groups.settled)]).toEqual([active, settled])
 })
 
@@ -83,13 +75,40 @@ test('what is taken back as one leaves paused reminders alone', () => {
   const clockList = taken('08:00')
   const { settled } = listGroups(
     cardsOf({ takeTime: '08:00', clockList }, { takeTime: '08:00', clockList, ...paused }),
-    { foldClocked: true, held: none },
+    { foldClocked: true },
   )
   expect(cancelList(settled[0]!).map(({ card }) => card.id)).toEqual([1])
 })
 
-test('the icons: done times come last, and only once the last tick was seen', () => {
+test('the icons: done times come last', () => {
   const cards = cardsOf({ takeTime: '08:00;20:00', clockList: taken('08:00') }, { takeTime: '08:00;21:00', ...paused })
-  expect(read(iconGroups(cards, none))).toEqual(['20:00 1', '21:00 2', '08:00 1✓ 2 done'])
-  expect(read(iconGroups(cards, new Set(['1 08:00'])))).toEqual(['08:00 1✓ 2 done', '20:00 1', '21:00 2'])
+  expect(read(iconGroups(cards))).toEqual(['20:00 1', '21:00 2', '08:00 1✓ 2 done'])
+})
+
+test('while the hand is at work no dose leaves its place, whatever is taken, taken back, stopped, deleted or added', () => {
+  const plans: Partial<Remind>[] = [
+    { takeTime: '08:00;20:00', clockList: taken('20:00') },
+    { takeTime: '08:00' },
+    { takeTime: '09:00' },
+    { takeTime: '09:00' },
+  ]
+  const first = cardsOf(...plans)
+  const [one, , three] = plans
+  const later = cardsOf({ ...one, clockList: taken('08:00') }, { takeTime: '07:00;08:00', id: 9 }, three!, {
+    takeTime: '09:00',
+    ...paused,
+  })
+  const options = { foldClocked: true }
+  const { active, settled } = listGroups(later, { ...options, before: listGroups(first, options) })
+  expect([read(active), read(settled)]).toEqual([
+    ['08:00 1✓ 2 done', '09:00 3 4', '07:00 9', '08:00 9'],
+    ['20:00 1 done'],
+  ])
+  expect(read(iconGroups(later, iconGroups(first)))).toEqual([
+    '08:00 1✓ 2 done',
+    '09:00 3 4',
+    '20:00 1',
+    '07:00 9',
+    '08:00 9',
+  ])
 })

@@ -10,6 +10,7 @@ import { failNext, holdNext, signInRegistered, signInVisitor } from '../../../te
 import { passQuestions, setClock } from '../../../tests/setup/clock.ts'
 import { addReminds, openHome, standStill } from '../../../tests/setup/home.ts'
 import { lookAgain } from '../../../tests/setup/lookAgain.ts'
+import { settle } from './quietHand.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
 
 const today = dayOfDate(new Date())
@@ -225,6 +226,9 @@ test('what was changed in another window shows with the next tap', async () => {
   await $post('/remind/deleteRemind', { id: (await doseOf('鱼油', '')).remindId })
   await dose('鱼油', '08:00').click()
   await message('没有保存：这条提醒已被删除，或对方改了你的权限')
+  // Its room stays, so that no other dose comes under the hand.
+  await expect.element(card('鱼油').getByText('(已取消)')).toBeVisible()
+  lookAgain()
   await expect.element(card('鱼油')).not.toBeInTheDocument()
 })
 
@@ -258,9 +262,7 @@ test('on a Monday that can’t be read yet, Sunday’s doses take no tap, unless
   await openHome()
   await expect.element(dose('钙片', '08:00')).toBeVisible()
   const release = await holdNext('/remind/getRemindClockList')
-  const later = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 10 * 60_000)
   setClock(`${monday}T07:00`)
-  later.mockRestore()
   await expect.element(page.getByRole('status').getByText(/^今天的用药还没读取到/)).toBeVisible()
   await pause()
   await dose('钙片', '08:00').click()
@@ -327,9 +329,10 @@ test('a screen that stays visible overnight shows the new day, and takes its dos
   await openHome()
   await expect.element(dose('钙片', '08:00')).toBeVisible()
   const tomorrow = addDays(today, 1)
-  const touched = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 10 * 60_000)
+  await standStill()
   setClock(`${tomorrow}T00:01`)
-  touched.mockRestore()
+  // Nobody has touched the screen for a minute.
+  settle()
   await expect.element(dayButton(tomorrow)).toHaveAttribute('aria-current', 'date')
   await pause()
   await dose('钙片', '08:00').click()

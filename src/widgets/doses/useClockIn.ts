@@ -27,6 +27,7 @@ import type { Tick } from './tellEarlier.ts'
 import { isTaken as isTakenIn } from './useDoseRecords.ts'
 import type { DoseRecords, Sent } from './useDoseRecords.ts'
 import { canEditRemind } from '@/domain/remindRights.ts'
+import { useTakenElsewhere } from './useTakenElsewhere.ts'
 
 export const doseOf = ({ card, slot }: DoseRow, day: string): Dose => ({
   remindId: card.id,
@@ -103,6 +104,11 @@ export function useClockIn(
   /** Whether a dose was tapped, or has shown as taken, just now. */
   const isResting = (card: DayCard, slot: TakeTimeSlot): boolean =>
     performance.now() < (restsUntil.get(keyOf(doseOf({ card, slot }, day.currenTime.value))) ?? 0)
+
+  const { wasSeenOpen } = useTakenElsewhere(
+    day,
+    (card, slot) => isResting(card, slot) || isClocking(doseOf({ card, slot }, day.currenTime.value)),
+  )
 
   /** Whether nothing of the shown day can be taken now; the user is told why. */
   function isHeldBack(): boolean {
@@ -235,6 +241,11 @@ export function useClockIn(
     const tapped = doseOf({ card, slot }, shown)
     if (isResting(card, slot) || isClocking(tapped)) return false
     letRest(tapped, doubleTap)
+    // A button that names its dose has asked by now.
+    if (slot.isSelect && aim === 'time' && wasSeenOpen(card, slot)) {
+      letRest(tapped, rest)
+      return false
+    }
 
     const isTaken = !slot.isSelect
     const rows = [{ card, slot, amount }]
@@ -324,5 +335,5 @@ export function useClockIn(
     return storeAll({ rows: missed, day: day.currenTime.value }, true, true, '补卡失败，请重试')
   }
 
-  return { clockIn, clockGroup, makeupClock, mayTap, countOpen, isResting }
+  return { clockIn, clockGroup, makeupClock, mayTap, countOpen, isResting, wasSeenOpen }
 }

@@ -1,10 +1,9 @@
-import { computed, onBeforeUnmount, shallowRef, watch } from 'vue'
+import { computed, shallowRef, watch } from 'vue'
 import { dayOfDate, minuteOfDate } from '@/domain/days.ts'
 import { minute, now } from '@/shell/time/now.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
+import { isQuiet } from './quietHand.ts'
 
-/** Who has touched the screen within this time is busy with what he sees. */
-const inUse = 60_000
 /** Minutes after midnight for which the evening's doses may stay. */
 const longestEvening = 30
 
@@ -17,12 +16,7 @@ export function useDayClock() {
   const clock = shallowRef(readClock())
   const today = computed(() => dayOfDate(clock.value.now))
 
-  let touchedAt = -Infinity
-  const touch = () => (touchedAt = performance.now())
-  document.addEventListener('pointerdown', touch, { capture: true, passive: true })
-  onBeforeUnmount(() => document.removeEventListener('pointerdown', touch, { capture: true }))
-
-  const isBusy = (present: Date) => minuteOfDate(present) < longestEvening && performance.now() - touchedAt < inUse
+  const isBusy = (present: Date) => minuteOfDate(present) < longestEvening && !isQuiet.value
 
   /** `isEntering`: the user comes to the screen, and finds the present day. */
   function refreshClock(isEntering = false): void {
@@ -31,7 +25,7 @@ export function useDayClock() {
     if (!isEntering && dayOfDate(present.now) > today.value && isBusy(present.now)) return
     clock.value = present
   }
-  watch(minute, () => refreshClock())
+  watch([minute, isQuiet], () => refreshClock())
 
   return { clock, today, refreshClock }
 }

@@ -74,10 +74,11 @@ export function useDoses(day: DoseDay, options: DoseOptions = {}) {
   useQuietHand()
   const isComplete = () => isDayComplete(day.cardsOf(day.currenTime.value))
   const isTicking = useTicking(records.clocking, isComplete)
-  // Where nothing is left to tick off, no dose moves away from a hand.
-  const isQuiet: Readonly<Ref<boolean>> = computed(() => isHandQuiet.value || (!isTicking.value && isComplete()))
   const { celebrating, celebrate, endCelebration } = useCelebration(day.currenTime)
-  watch(day.currenTime, settle, { flush: 'sync' })
+  // Where nothing is left to tick off, no dose moves away from a hand.
+  const isOver = () => !isTicking.value && !celebrating.value.length && isComplete()
+  const isQuiet: Readonly<Ref<boolean>> = computed(() => isHandQuiet.value || isOver())
+  watch(day.currenTime, settle, { flush: 'post' })
   const clockIns = useClockIn(day, records, { follow, count, onFailure })
   const { clockIn, clockGroup, makeupClock } = clockIns
   const { addRemindFeedback, letRest } = useMainButton(day.currenTime, records.clocking, clockIns)
@@ -144,7 +145,7 @@ export function useDoses(day: DoseDay, options: DoseOptions = {}) {
   const takenTime = useTakenTime(day, records, onTimeChange)
   /** The time of an open dose takes it, and that of a taken one is corrected: a second tap means neither. */
   const changeTime: typeof takenTime.changeTime = (card, slot) =>
-    clockIns.isResting(card, slot) || takenTime.changeTime(card, slot)
+    clockIns.isResting(card, slot) || clockIns.wasSeenOpen(card, slot) || takenTime.changeTime(card, slot)
 
   const chosen = shallowRef<ChosenCard>()
   function choiceButton(card: DayCard, event: Event, mode: ChosenCard['mode']): void {

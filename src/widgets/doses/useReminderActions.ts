@@ -10,6 +10,7 @@ import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
 import { remindHolder } from '@/shell/phoneEntries/wantedEntries.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import type { DoseDay } from './doseDay.ts'
+import { settleAfter } from './quietHand.ts'
 import type { ActionMethod } from './reminderActions.ts'
 import { restartEntries } from './restartEntries.ts'
 import { tellDeletedMedicine } from './tellDeletedMedicine.ts'
@@ -45,6 +46,7 @@ export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged
     onChanged()
     // A notice goes with the screen over which it was opened.
     if (is === 'gone' && screen) await screen.onGone()
+    else if (is === 'gone') void settleAfter(day.readAgain())
     else void day.readAgain()
     await tellLeftovers([remind], is === 'running')
   }

@@ -98,9 +98,16 @@ test('done cards fold away, and the fold stays when the last one follows', async
 test('a card that somebody else finishes stays until the hand rests: the next button would come under it', async () => {
   const { cards, isQuiet } = await show([cardOf(1, []), cardOf(2, []), cardOf(3, all)])
   isQuiet.value = false
+  await nextTick()
   cards.value = [cardOf(1, all), cardOf(2, []), cardOf(3, all)]
   await nextTick()
   expect(visible()).toEqual([1, 2])
+  // Taken back there, and taken again.
+  cards.value = [cardOf(1, all), cardOf(2, []), cardOf(3, ['08:00'])]
+  await nextTick()
+  cards.value = [cardOf(1, all), cardOf(2, []), cardOf(3, all)]
+  await nextTick()
+  expect(visible()).toEqual([1, 2, 3])
   isQuiet.value = true
   await expect.poll(visible).toEqual([2])
 })

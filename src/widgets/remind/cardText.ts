@@ -2,7 +2,7 @@ import { isYes, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { unitText } from '@/domain/amountText.ts'
-import type { DayCard } from '@/domain/daySchedule.ts'
+import type { DayCard, ShownCard } from '@/domain/daySchedule.ts'
 import { dayDiff, dayOf, dayOfDate } from '@/domain/days.ts'
 import type { SlotStatus } from '@/domain/doseWindow.ts'
 import { isOthers, others, personOf } from '@/domain/takerOf.ts'
@@ -23,13 +23,14 @@ export function memberChip(card: Remind, loginUser: Id): MemberChip | undefined 
 }
 
 /** That nothing is due any more, or for now. */
-export function stateWord(card: DayCard): string {
+export function stateWord(card: ShownCard): string {
+  if (card.isGone) return '已取消'
   if (isYes(card.isCutOff)) return '已完成'
   if (card.isPauseToday !== '1') return ''
   return isYes(card.isAsNeed) ? '未服用' : '停服中'
 }
 
-export const stateText = (card: DayCard): string => (stateWord(card) ? `(${stateWord(card)})` : '')
+export const stateText = (card: ShownCard): string => (stateWord(card) ? `(${stateWord(card)})` : '')
 
 /** A medicine for those who listen: their own and their mother's must not sound alike. */
 export function heardName(card: DayCard, loginUser: Id): string {

@@ -16,9 +16,9 @@ interface Shown {
 }
 
 /**
- * The cards that are done for the day, folded away below the others. A card whose last dose was just taken stays until
- * it has celebrated. A day on which nothing is left to do from the start shows all its cards:
- * where everything is paused, nothing else would bring its user to go on with it.
+ * The cards that are done for the day, folded away below the others: not before the hand rests, and a card whose last dose
+ * was just taken has celebrated. A day on which nothing is left to do from the start shows all its cards: where everything is
+ * paused, nothing else would bring its user to go on with it.
  */
 export function useDoneFold(shown: Readonly<Shown>) {
   const doneOpen = ref(false)
@@ -28,18 +28,6 @@ export function useDoneFold(shown: Readonly<Shown>) {
 
   const celebrating = () => shown.doses.celebrating.value
   const celebrates = ({ id }: ShownCard) => celebrating().includes(id)
-
-  /** What somebody else finishes while this hand is at work stays too: another medicine's button would come under it. */
-  const openBefore = shallowRef<readonly number[]>([])
-  watch(
-    () => [shown.doses.isQuiet.value, shown.currenTime] as const,
-    ([isQuiet, day], [, dayBefore]) => {
-      const isAtWork = !isQuiet && day === dayBefore
-      openBefore.value = isAtWork ? shown.remindList.filter((card) => !isDayDone(card)).map(({ id }) => id) : []
-    },
-    { flush: 'sync' },
-  )
-  const isHeld = (card: ShownCard) => celebrates(card) || openBefore.value.includes(card.id)
 
   const done = computed(() => shown.remindList.filter(isDayDone))
   const foldHasPause = computed(() => done.value.some((card) => card.isPauseToday === '1'))
@@ -60,22 +48,41 @@ export function useDoneFold(shown: Readonly<Shown>) {
     },
   )
 
+  /** Which cards were open, and which in sight, since the hand is at work: these stay, whatever becomes of them. */
+  const standing = shallowRef<{ open: ReadonlySet<number>; inSight: ReadonlySet<number> }>()
+  const isHeld = (card: ShownCard) => celebrates(card) || Boolean(standing.value?.open.has(card.id))
+
   function isCardShown(card: ShownCard): boolean {
-    if (!isDayDone(card) || isHeld(card)) return true
+    if (!isDayDone(card) || isHeld(card) || standing.value?.inSight.has(card.id)) return true
     if (keepFolded.value) return card.id === stayVisibleId.value || (doneOpen.value && !shown.plantHold)
     return !showDoneFold.value || doneOpen.value
   }
 
-  /** The done card above which the open fold can be closed. It does not change while a card is moving there. */
-  const shownFoldId = ref<number>()
-  const firstDoneId = computed(() => done.value.find((card) => isCardShown(card) && !isHeld(card))?.id)
+  const idsOf = (test: (card: ShownCard) => boolean) => shown.remindList.filter(test).map(({ id }) => id)
+  function stand(before?: typeof standing.value): void {
+    standing.value = before
+    const open = new Set([...(before?.open ?? []), ...idsOf((card) => !isDayDone(card))])
+    standing.value = shown.doses.isQuiet.value ? undefined : { open, inSight: new Set(idsOf(isCardShown)) }
+  }
+  watch([shown.doses.isQuiet, () => shown.currenTime], () => stand(), { immediate: true })
   watch(
-    () => [firstDoneId.value, shown.sinkOn],
-    () => {
-      if (!shown.sinkOn) shownFoldId.value = firstDoneId.value
-    },
-    { immediate: true },
+    () => shown.remindList,
+    () => stand(standing.value),
   )
+
+  /** The done card above which the open fold can be closed. */
+  const shownFoldId = ref<number>()
+  const firstDoneId = computed(() =>
+    doneOpen.value && hasFold.value ? done.value.find((card) => isCardShown(card) && !isHeld(card))?.id : undefined,
+  )
+  watch([firstDoneId, () => shown.doses.isQuiet.value && !shown.sinkOn], ([id, mayMove]) => {
+    if (mayMove) shownFoldId.value = id
+  })
+  // Who opens the fold, or closes it, wants to see it.
+  watch(doneOpen, () => {
+    stand(standing.value && { ...standing.value, inSight: new Set() })
+    shownFoldId.value = firstDoneId.value
+  })
 
   return {
     doneOpen,
