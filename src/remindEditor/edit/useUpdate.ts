@@ -24,6 +24,7 @@ import { addAlarms } from '../save/afterCreation.ts'
 import { tellPhoneFailure } from '../save/phoneFailure.ts'
 import * as texts from '../save/texts.ts'
 import type { Attempt } from '../save/useSave.ts'
+import { followUpdate } from './lateUpdates.ts'
 import { hasOtherTimes, isStoredIn, updateOf } from './updateOf.ts'
 import type { Update } from './updateOf.ts'
 
@@ -71,7 +72,12 @@ export function useUpdate(editor: ReminderEditor, loaded: Remind, readMedicine: 
         // While the phone's own reminders wait for the switch or the end of a pause, they are known by their old ids.
         const isWaiting = wantsLocal && !wanted.local
         const sent = { ...body, ...ids, ...(localhostId !== undefined && !isWaiting && { localhostId }) }
-        return isTimed ? changeTakeTimes(stored, sent, () => send(sent, stored)) : send(sent, stored)
+        const store = async () => {
+          const outcome = await send(sent, stored)
+          followUpdate(sent, stored, outcome)
+          return outcome
+        }
+        return isTimed ? changeTakeTimes(stored, sent, store) : store()
       },
     })
 

@@ -4,6 +4,7 @@ import { dayOfDate } from '@/domain/days.ts'
 import { getTakeTime } from '@/domain/takeTimes.ts'
 import { $post, $read } from '@/shell/backend/http.ts'
 import type * as Transport from '@/shell/backend/transport.ts'
+import { followRecords } from '@/shell/phoneEntries/followRecords.ts'
 import { createRemind } from '@/shell/records/remindCreation.ts'
 import { settleTakeTimes } from '@/shell/records/takeTimeHistory.ts'
 import { localStore } from '@/shell/state/storage.ts'
@@ -169,6 +170,17 @@ const moments: [string, (phone: Handset, begin: () => Promise<void>) => Promise<
   ],
 ]
 
+/** At its next start, some minutes later. */
+async function expectAgreement(phone: Handset): Promise<void> {
+  vi.setSystemTime(Date.now() + 6 * 60_000)
+  await phone.use(settleTakeTimes)
+  await phone.look()
+  const remind = await phone.use(readPlan)
+  expect([remind.takeTime, getTakeTime(remind, today()).times]).toEqual(['10:00', ['10:00']])
+  expect(await phone.use(({ calendar }) => calendar.map(({ next }) => next?.slice(11)))).toEqual(['10:00'])
+  expect(await phone.use(() => localStore.has('changedTakeTimes'))).toBe(false)
+}
+
 test.each(sent.flatMap(([what, begin, paths]) => moments.map(([when, run]) => ({ what, when, begin, paths, run }))))(
   '$what, carried out $when, takes nothing back: record, home screen and phone agree',
   async ({ begin, paths, run }) => {
@@ -180,14 +192,7 @@ test.each(sent.flatMap(([what, begin, paths]) => moments.map(([when, run]) => ({
       await wait(3)
       slow.paths = []
     })
-    // Its next start, some minutes later.
-    vi.setSystemTime(Date.now() + 6 * 60_000)
-    await phone.use(settleTakeTimes)
-    await phone.look()
-    const remind = await phone.use(readPlan)
-    expect([remind.takeTime, getTakeTime(remind, today()).times]).toEqual(['10:00', ['10:00']])
-    expect(await phone.use(({ calendar }) => calendar.map(({ next }) => next?.slice(11)))).toEqual(['10:00'])
-    expect(await phone.use(() => localStore.has('changedTakeTimes'))).toBe(false)
+    await expectAgreement(phone)
   },
 )
 
@@ -207,3 +212,32 @@ test('a change waits some seconds for what was sent before: the history needs no
   })
   expect(history).toEqual(['08:00', '10:00'])
 })
+
+test.each([
+  [8, false],
+  [40, false],
+  [8, true],
+  [40, true],
+])(
+  'an edit without an answer, carried out %i s after the next one, takes nothing back; the home screen has read it: %s',
+  async (late, isRead) => {
+    const phone = new Handset('HOM')
+    await phone.logIn(await newPerson())
+    await phone.use(async () => {
+      await create('')
+      const save = await open()
+      slow.paths = ['/updateRemind']
+      const first = save('09:00')
+      await wait(3)
+      slow.paths = []
+      await first
+    })
+    await phone.use(async () => {
+      await correct()
+      await wait(late)
+      await arrive()
+      if (isRead) await followRecords((await $read('/remind/getRemindList1'))!)
+    })
+    await expectAgreement(phone)
+  },
+)
