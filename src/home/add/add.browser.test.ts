@@ -1,9 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { nextTick } from 'vue'
 import type { Remind } from '@/contract/remind.ts'
 import { dayOfDate } from '@/domain/days.ts'
 import { $get, $post } from '@/shell/backend/http.ts'
 import { localStore, sessionFlags } from '@/shell/state/storage.ts'
+import { finishDose } from '@/widgets/doses/unfinishedDose.ts'
 import { failNext, holdNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
 import { openHome } from '../../../tests/setup/home.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
@@ -112,15 +114,18 @@ test('a dose outside any plan that was the last of its medicine says so', async 
   await message('「阿司匹林」已用完，记得补充')
 })
 
-test('a dose outside any plan is ticked off later where that was not answered', async () => {
+test('a dose outside any plan whose tick is refused is ticked off later, and says nothing of another refusal', async () => {
   await signInRegistered()
   await openSheet('记录临时用药')
   await page.getByRole('textbox', { name: '药名' }).fill('布洛芬')
   await button('增加').click()
-  await failNext('/remind/clockIn', { lost: true })
+  await failNext('/remind/clockIn', { code: 1005, times: 2 })
   await button('保存').click()
   await message('新增成功')
   localStore.writeJson('unfinishedDose', { ...localStore.readJson('unfinishedDose')!, at: 0 })
+  expect(await finishDose()).toBe(false)
+  await nextTick()
+  expect(page.getByText('操作失败，请重试').query()).toBeNull()
   window.dispatchEvent(new Event('online'))
   await message('共完成 1 项用药任务')
 })

@@ -295,19 +295,17 @@ export const postToShow = postWith({ saysGone: true })
  */
 export const postInDoubt = postWith({ settlesDoubt: true })
 
+/** `postUnseen` for whoever has to know why it failed: it rejects as `$post` does. */
+export const postSilently = postWith({ isUnseen: true })
+
 /**
  * `$post` for what the user has not asked for, such as a count, a log or a second look: right after something that he did,
  * words of its failure would say that this had failed. It never rejects, and resolves to undefined then.
  */
 export const postUnseen = async <Path extends PostPath>(
   path: Path,
-  ...[body, query]: PostArguments<Spec<'POST', Path>>
-): Promise<PostResponse<DataOf<Spec<'POST', Path>>> | undefined> => {
-  const response = await request({ method: 'POST', path, query, body: body ?? {} }, { isUnseen: true }).catch(
-    () => undefined,
-  )
-  return response as PostResponse<DataOf<Spec<'POST', Path>>> | undefined
-}
+  ...rest: PostArguments<Spec<'POST', Path>>
+): Promise<PostResponse<DataOf<Spec<'POST', Path>>> | undefined> => postSilently(path, ...rest).catch(() => undefined)
 
 export const tellFailure = (error: unknown): void =>
   showFailure(error instanceof BizError ? error.message : failureMessage(error))

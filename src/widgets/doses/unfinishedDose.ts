@@ -1,6 +1,6 @@
 import { isSuccess } from '@/contract/core.ts'
 import { isSameDose } from '@/domain/doseClock.ts'
-import { isNotThere, postInDoubt } from '@/shell/backend/http.ts'
+import { isNotThere, postSilently } from '@/shell/backend/http.ts'
 import { now } from '@/shell/time/now.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import type { UnfinishedDose } from '@/shell/state/storage.ts'
@@ -47,7 +47,7 @@ export function finishLater(dose: Omit<UnfinishedDose, 'at'>): void {
   if (!localStore.readJson('unfinishedDose')) localStore.writeJson('unfinishedDose', { ...dose, at: now().getTime() })
 }
 
-/** Resolves true when a dose was clocked in again, which the screen then reads. */
+/** Resolves true when a dose was clocked in again, which the screen then reads. Nobody has asked for it: it fails unseen. */
 export async function finishDose(): Promise<boolean> {
   const dose = localStore.readJson('unfinishedDose')
   if (!dose || changes) return false
@@ -69,18 +69,18 @@ export async function finishDose(): Promise<boolean> {
 async function clockInAgain({ remindId, clockDate, clockTime, amount, createTime }: UnfinishedDose): Promise<boolean> {
   const body = { remindId, clockDate, clockTime }
   const findClock = async () => {
-    const { data: reply } = await postInDoubt('/remindFeedback/getRemindDetails', { remindId })
+    const { data: reply } = await postSilently('/remindFeedback/getRemindDetails', { remindId })
     const clocks = isSuccess(reply) ? reply.data.clockList : undefined
     return clocks && (clocks.find((clock) => isSameDose(clock, body)) ?? null)
   }
   let clock = await findClock()
   if (clock === undefined) return false
   if (clock === null) {
-    const { data: reply } = await postInDoubt('/remind/clockIn', { ...body, dose: amount }, {})
+    const { data: reply } = await postSilently('/remind/clockIn', { ...body, dose: amount }, {})
     if (!isSuccess(reply)) return false
     clock = await findClock()
   }
-  if (clock && clock.createTime !== createTime) await postInDoubt('/remind/updateClock', { id: clock.id, createTime })
+  if (clock && clock.createTime !== createTime) await postSilently('/remind/updateClock', { id: clock.id, createTime })
   localStore.remove('unfinishedDose')
   tellScreens('reminders')
   return true
