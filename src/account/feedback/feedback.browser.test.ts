@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { $read } from '@/shell/backend/http.ts'
 import { localStore } from '@/shell/state/storage.ts'
+import { isFormBegun } from '@/shell/navigation/typedInput.ts'
 import { failNext, holdNext, signInRegistered } from '../../../tests/setup/account.ts'
 import { openScreen } from '../../../tests/setup/openScreen.ts'
 
@@ -41,7 +42,9 @@ test('a report waits for its picture, and what is missing is told in the order o
   await submit.click()
   await expect.element(button('正在提交…')).toBeVisible()
   await release()
+  expect(isFormBegun()).toBe(true)
   await expect.element(page.getByText('提交成功，谢谢你的反馈')).toBeVisible()
+  expect(isFormBegun()).toBe(false)
   const tickets = await $read('/ticket/user/info/list', { pageNum: 1, pageSize: 10 })
   expect(tickets?.pageVo.data).toMatchObject([
     { type: 0, rate: '高', imageList: [expect.stringContaining('community')] },

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { $post, $read } from '@/shell/backend/http.ts'
 import { $routPush } from '@/shell/navigation/router.ts'
+import { isFormBegun } from '@/shell/navigation/typedInput.ts'
 import { failNext, signInRegistered } from '../../../tests/setup/account.ts'
 import { back } from '../../../tests/setup/back.ts'
 import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
@@ -54,10 +55,12 @@ test('a goal with a template of its own is made once, also when the answer is lo
   await button('添加').click()
   await message('有未输入项！')
   await field(/当前值/).fill('5200')
+  expect(isFormBegun()).toBe(true)
   await failNext('/qualitative/addQualitative', { lost: true, done: true })
   await button('添加').click()
   await isAt('/flagsDetails')
   await expect.element(page.getByRole('strong')).toHaveTextContent('5200')
+  expect(isFormBegun()).toBe(false)
   await message('时间进度: 0%')
   expect((await flags()).filter(({ qualitative }) => qualitative.name === '走路')).toHaveLength(1)
   await button('返回').last().click()
@@ -76,9 +79,11 @@ test('a changed reward measures nothing, a changed value is stored once', async 
   await failNext('/qualitative/updateFlag', { code: 401, msg: '现在不能保存' })
   await button('保存').click()
   await message('现在不能保存')
+  expect(isFormBegun()).toBe(true)
   await button('保存').click()
   await isAt('/flagsDetails')
   await message('目标: 去看海')
+  expect(isFormBegun()).toBe(false)
   expect(await valuesOf(id)).toEqual([['130', '126'], ['85']])
   expect((await flags())[0]?.target).toBe('90-140/60-90')
   await back()

@@ -46,6 +46,12 @@ test('a tag that is touched over a form in which nothing is unsaved leads on at 
   await expect.element(page.getByText('修改成功')).toBeVisible()
   await goPage('/virtualMedicine')
   await isAt('/virtualMedicine')
+
+  await $routPush('/plantCollection')
+  await page.getByPlaceholder('按名称搜索...').fill('玫瑰')
+  await page.getByRole('tab', { name: '已收集' }).click()
+  await goPage('/medicalRecord')
+  await isAt('/medicalRecord')
 })
 
 test('a tag for another chest closes the drawer of a medicine first, which asks if it was changed', async () => {
