@@ -27,13 +27,17 @@ export function followUpdate(update: Update, before: Remind, saved: Saved): void
 }
 
 async function restoreLatest(earlier: Update[], before: Remind): Promise<void> {
-  const wanted = latest.get(before.id)!
   const remind = await $read('/remind/findRemind', { remindId: before.id }, { isUnseen: true })
   if (!remind) return
   // The phone may have followed it meanwhile.
-  const { calendarId, localhostId } = remind
-  const late = earlier.find((each) => isStoredIn(remind, { ...each, calendarId, localhostId }, before))
-  if (!late || !(await postUnseen('/remind/updateRemind', wanted))) return
+  const { calendarId, localhostId, medicineCount } = remind
+  const holds = (update: Update) => isStoredIn(remind, { ...update, calendarId, localhostId }, before)
+  const wanted = latest.get(before.id)!
+  const late = holds(wanted) ? undefined : earlier.find(holds)
+  if (!late) return
+  const isCounted = Number(wanted.medicineCount) !== Number(before.medicineCount)
+  const body = isCounted ? wanted : { ...wanted, medicineCount }
+  if (!(await postUnseen('/remind/updateRemind', body))) return
   tellScreens('reminders', 'chest')
   await recordChange(before.id, late.takeTime, wanted.takeTime)
 }
