@@ -290,6 +290,21 @@ test('what is ticked off on another phone shows on a page that is left in view',
   later.mockRestore()
 })
 
+test('who comes down on a dose that somebody else has just ticked off is not asked to take that back', async () => {
+  setClock('2026-05-04 08:10')
+  await signInRegistered()
+  const { data } = await addRemind({})
+  await openScreen('/elderMode')
+  await page.getByRole('article').getByRole('heading', { name: '钙片' }).click()
+  await aim()
+  await $post('/remind/clockIn', { remindId: data!.id, clockDate: '2026-05-04', clockTime: '08:00' }, {})
+  window.dispatchEvent(new Event('online'))
+  await button('取消打卡').click()
+  await expect.element(page.getByText('之前已经打过卡了')).toBeVisible()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  expect(await clocksOn('2026-05-04')).toEqual(['2026-05-04 08:00'])
+})
+
 test('no dose moves under a hand: neither by a tick, nor by the hour, nor by what comes to stand above', async () => {
   setClock('2026-05-04 12:10')
   holdRest()

@@ -75,12 +75,13 @@ export function useElderDoses({ day, currenTime, entries, read }: ReturnType<typ
     })
 
   async function press(entry: Entry): Promise<void> {
-    const { key, slot } = entry
+    const { key, card, slot } = entry
     if (performance.now() - (resting.get(key) ?? -Infinity) < rest) return
     // The clock has gone on, and the page shows yesterday.
     if (dayOfDate(now()) !== currenTime.value) return void read()
     const shown = currenTime.value
     if (slot.isSelect) {
+      if (doses.wasSeenOpen(card, slot)) return void resting.set(key, performance.now())
       if (!(await agrees(entry, '确定取消这条打卡吗？', '取消打卡'))) return
     } else if (isOfLastNight(entry, now())) {
       if (!(await agrees(entry, `这是${whenText(entry, now())} 的药，不是今晚的。要给昨夜打卡吗？`, '昨夜吃了'))) return

@@ -165,6 +165,7 @@ export function useDoses(day: DoseDay, options: DoseOptions = {}) {
     clockIn,
     clockGroup,
     makeupClock,
+    wasSeenOpen: clockIns.wasSeenOpen,
     reclockDose,
     addRemindFeedback,
     makesUpSingly,
