@@ -1,8 +1,8 @@
 import type { Remind, RemindClock } from '@/contract/remind.ts'
 import { clockPart, dayNumber, minuteOfDay } from './days.ts'
-import { changedOn, firstDay, lastDay, repeatRule, stoppedAt } from './dueDays.ts'
+import { lastDay, planRule } from './dueDays.ts'
 import { matchClocks } from './matchClocks.ts'
-import { getTakeTime } from './takeTimes.ts'
+import { takeTimesOf } from './takeTimes.ts'
 import {
   deviceDay,
   display,
@@ -118,38 +118,26 @@ function takenByDay({ clockList = [] }: Remind): Map<number, RemindClock[]> {
 /** Tells of each day what was due and taken; undefined on a day on which nothing was due. */
 export function adherenceOf(remind: Remind, tz?: TzAdapter | null): (day: string) => Adherence | undefined {
   const { takeUser } = remind
-  const until = lastDay(remind, 'first')
-  const [first, last] = [dayNumber(firstDay(remind)), dayNumber(until)]
-  const [isDue, changed] = [repeatRule(remind), changedOn(remind, tz)]
+  const planOn = planRule(remind, tz, lastDay(remind, 'first'))
   const taken = takenByDay(remind)
 
-  // Between two changes, all days but the first and the last ones have the same take times.
+  const timesOn = takeTimesOf(remind, { tz })
   const changes = (remind.remindTakeTimeList ?? []).map(({ createTime }) => deviceDay(tz, createTime, takeUser))
   for (const stay of [tz, ...(tz?.pastStays ?? [])]) changes.push(dayNumber(stay?.applyDate))
-  const edges = [remind.remindTime, remind.remindTimeEnd, stoppedAt(remind)].map(dayNumber)
-  const known = new Map<number, { names: readonly string[]; times: readonly string[]; minutes: number[] }>()
-  function timesOn(day: string, date: number) {
-    let key = 0
-    for (const change of changes) if (change <= date) key--
-    if (edges.includes(date)) key = date
-    let valid = known.get(key)
-    if (!valid) {
-      const { untrimmed: names, times } = getTakeTime({ ...remind, clockList: [] }, day, { tz })
-      const minutes = ascending(times.map((time) => minuteOfDay(display(tz, time, day, takeUser))))
-      known.set(key, (valid = { names, times, minutes }))
-    }
-    return valid
-  }
   return (day) => {
     const date = dayNumber(day)
     const clocks = taken.get(date) ?? []
-    const isPlanned = date >= first && !(date > last) && isDue(date)
-    if (!isPlanned && !clocks.length) return undefined
-    const { names, times: present, minutes: due } = timesOn(day, date)
+    const plan = planOn(date)
+    if (plan !== 'due' && !clocks.length) return undefined
+    const { untrimmed: names, times: present } = timesOn(day)
     const isRenamed = changes.includes(date) || clocks.some(({ clockTime }) => !names.includes(clockTime))
     // What was taken before its time was edited was in time, or late, for the old one.
-    const held = isRenamed ? ascending(dueMinutes(remind, day, present, tz)) : due
-    const planned = isPlanned || date < changed ? held : []
+    const held = ascending(
+      isRenamed
+        ? dueMinutes(remind, day, present, tz)
+        : present.map((time) => minuteOfDay(display(tz, time, day, takeUser))),
+    )
+    const planned = plan ? held : []
     // On the day of a change nobody waits for more than what was taken before it.
     const times = planned.length
       ? planned

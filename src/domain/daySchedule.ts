@@ -40,7 +40,7 @@ export interface DayRules extends Omit<TakeTimeOptions, 'tz' | 'until'> {
 export const isDueOn = (remind: Remind, day: string, { until }: DayRules = {}): boolean =>
   dueOnDateRule(remind, day, { until: until?.(remind) })
 
-/** The card of one reminder, whether or not it is due; undefined when no take time is left on the day. */
+/** The card of one reminder; undefined when it is not due on the day, or no take time is left there. */
 export function dayCard(
   remind: Remind,
   day: string,
@@ -48,6 +48,7 @@ export function dayCard(
   clocked?: string,
   rules: DayRules = {},
 ): DayCard | undefined {
+  if (!isDueOn(remind, day, rules)) return undefined
   const take = getTakeTime(remind, day, { ...rules, until: rules.until?.(remind), tz })
   const takeTimeList = timeOfAdministrations(remind, day, take, { tz, clocked })
   if (!takeTimeList.length) return undefined
@@ -111,9 +112,7 @@ export function daySchedule(
     .filter((remind) => isInRange(remind, day, rules.until?.(remind)) || isDueOn(remind, day, rules))
     .sort(newestFirst)
   return {
-    cards: candidates.flatMap((remind) =>
-      isDueOn(remind, day, rules) ? (dayCard(remind, day, tz, undefined, rules) ?? []) : [],
-    ),
+    cards: candidates.flatMap((remind) => dayCard(remind, day, tz, undefined, rules) ?? []),
     linkList: [...new Set(candidates.map(rules.nameOf ?? (({ nickName }) => nickName)).filter(Boolean))],
   }
 }

@@ -117,11 +117,20 @@ export function plainRepeat(remind: PlanFields): (date: number) => boolean {
 }
 
 /**
- * The day on which a reminder was last changed. Where something was taken on a day that the present plan does not admit, the
- * other doses of that day were due as well, and are missed; but on the day of the change itself nobody waits for them.
+ * What the plan says of a day, read once for many days, which are given as day numbers. "due": it admits the day. "changed":
+ * it does not, but was changed later: where something was taken, the other doses of the day were due as well, and are missed.
+ * On the day of the change itself nobody waits for them.
  */
-export const changedOn = ({ updateTime, takeUser }: Remind, tz?: TzAdapter | null): number =>
-  deviceDay(tz, updateTime, takeUser)
+export function planRule(
+  remind: Remind,
+  tz?: TzAdapter | null,
+  until: string | null = lastDay(remind),
+): (date: number) => 'due' | 'changed' | undefined {
+  const [first, last] = [firstDayNumber(remind), dayNumber(until)]
+  const [isRepeated, change] = [repeatRule(remind), deviceDay(tz, remind.updateTime, remind.takeUser)]
+  const isDue = (date: number) => date >= first && !(date > last) && isRepeated(date)
+  return (date) => (isDue(date) ? 'due' : date < change ? 'changed' : undefined)
+}
 
 /**
  * Whether a pause covers a day. The day on which the reminder was resumed is active again, unless `endDay` counts it

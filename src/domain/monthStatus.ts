@@ -2,7 +2,7 @@ import type { Remind, RemindClock } from '@/contract/remind.ts'
 import { dayNumber, daysInMonth, formatDateParts } from './days.ts'
 import { takeMedicineStatus, takenStatus } from './dayStatus.ts'
 import type { DayStatus, TakenStatus } from './dayStatus.ts'
-import { changedOn, firstDay, isAtRest, lastDay, repeatRule } from './dueDays.ts'
+import { isAtRest, planRule } from './dueDays.ts'
 import { calendarRules } from './screenRules.ts'
 import { takeTimesOf } from './takeTimes.ts'
 import type { TzAdapter } from './tzAdapter.ts'
@@ -37,17 +37,15 @@ function clocksByDay({ clockList }: Remind): Map<number, RemindClock[]> {
 
 export function remindStatuses(remind: Remind, days: readonly string[], tz?: TzAdapter | null): RemindStatus[] {
   const { end, pauseEnd } = calendarRules
-  const [isRepeated, changed] = [repeatRule(remind), changedOn(remind, tz)]
-  const [first, last] = [dayNumber(firstDay(remind)), dayNumber(lastDay(remind))]
+  const planOn = planRule(remind, tz)
   const timesOn = takeTimesOf(remind, { end, tz })
   const clocks = clocksByDay(remind)
   return days.map((day) => {
     const date = dayNumber(day)
     const clockList = clocks.get(date)
     if (isAtRest(remind, day, pauseEnd, tz)) return undefined
-    const isPlanned = date >= first && !(date > last) && isRepeated(date)
-    // On the day of a change nobody waits for more than what was taken before it.
-    if (!isPlanned && !(clockList && date < changed)) return clockList && 1
+    const plan = planOn(date)
+    if (!plan || (plan === 'changed' && !clockList)) return clockList && 1
     const { times } = timesOn(day)
     if (!times.length) return clockList ? 1 : 0
     if (!clockList) return 3

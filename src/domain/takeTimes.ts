@@ -1,7 +1,7 @@
 import { isYes } from '@/contract/core.ts'
 import type { Remind, RemindClock, RemindTakeTime } from '@/contract/remind.ts'
 import { clockPart, dayNumber, minuteOfDay } from './days.ts'
-import { changedOn, clocksOf, isPlannedOn, stopRecord, type DueOptions } from './dueDays.ts'
+import { clocksOf, planRule, stopRecord, type DueOptions } from './dueDays.ts'
 import { matchClocks } from './matchClocks.ts'
 import { historyOf } from './timesHistory.ts'
 import { deviceDay, display, type TzAdapter } from './tzAdapter.ts'
@@ -46,7 +46,7 @@ function fromHistory(
 }
 
 /** Date and time of day after which nothing is due any more. */
-function endOf(remind: Remind, end: TakeTimeOptions['end']): [string | undefined, string | undefined] {
+function endOf(remind: Remind, end: TakeTimeOptions['end'] = 'auto'): [string | undefined, string | undefined] {
   const byPlan = !isYes(remind.isCutOff) || (end === 'auto' && !remind.remindFeedbackList?.length)
   if (byPlan) return [remind.remindTimeEnd, remind.remindTimeEndTime]
   const stop = stopRecord(remind)?.takePeriodEnd
@@ -58,7 +58,7 @@ function endOf(remind: Remind, end: TakeTimeOptions['end']): [string | undefined
  * it would have, but on the day on which the plan was changed nothing is left beside what was taken.
  */
 export function getTakeTime(remind: Remind, day: string, options: TakeTimeOptions = {}): DayTakeTimes {
-  const { end = 'auto', tz } = options
+  const { end, tz } = options
   const date = dayNumber(day)
   let { takeTime } = remind
   let dose = text(remind.dose)
@@ -88,11 +88,12 @@ export function getTakeTime(remind: Remind, day: string, options: TakeTimeOption
   }
   const clocks = clocksOf(remind, day)
   if (!clocks.length) return { times, untrimmed, dose, unplanned: [] }
-  const isUnplanned = !isPlannedOn(remind, day, options)
-  if (isUnplanned && !(date < changedOn(remind, tz))) return { times: [], untrimmed, dose, unplanned: clocks }
+  const plan = planRule(remind, tz, options.until)(date)
+  if (!plan) return { times: [], untrimmed, dose, unplanned: clocks }
   const others = clocks.filter(({ clockTime }) => !times.includes(clockTime) && !Number.isNaN(minuteOfDay(clockTime)))
   const matched = others.length ? matchClocks(remind, day, times, tz).map(({ clock }) => clock) : []
-  return { times, untrimmed, dose, unplanned: others.filter((clock) => !matched.includes(clock)), isUnplanned }
+  const unplanned = others.filter((clock) => !matched.includes(clock))
+  return { times, untrimmed, dose, unplanned, isUnplanned: plan === 'changed' }
 }
 
 /**

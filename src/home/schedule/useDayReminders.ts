@@ -1,7 +1,7 @@
 import { computed, readonly, ref, shallowRef } from 'vue'
 import type { Remind } from '@/contract/remind.ts'
 import { memberOf, orderCards } from '@/domain/cardOrder.ts'
-import { changedCard, dayCard, daySchedule, goneCard, isDueOn } from '@/domain/daySchedule.ts'
+import { changedCard, dayCard, daySchedule, goneCard } from '@/domain/daySchedule.ts'
 import type { DayCard, ShownCard } from '@/domain/daySchedule.ts'
 import { buildWeekDates, evaluateDay } from '@/domain/dayStatus.ts'
 import type { DayStatus, StripDay } from '@/domain/dayStatus.ts'
@@ -192,9 +192,7 @@ export function useDayReminders(onRefused: (message: string) => void) {
     baseRemndList.value = baseRemndList.value.flatMap((card) => {
       if (card.id !== id) return card
       const remind = change(card)
-      const built = isDueOn(remind, day)
-        ? dayCard(remind, day, clock.value.tz, clocked?.day === day ? clocked.storedTime : undefined)
-        : undefined
+      const built = dayCard(remind, day, clock.value.tz, clocked?.day === day ? clocked.storedTime : undefined)
       const changed = changedCard(card, remind, day, built)
       if (changed) return { ...card, ...changed }
       return isOrderKept.value ? goneCard(card) : []

@@ -1,6 +1,6 @@
 import { isYes } from '@/contract/core.ts'
 import type { Remind, RemindBody } from '@/contract/remind.ts'
-import { dayCard, isDueOn } from '@/domain/daySchedule.ts'
+import { dayCard } from '@/domain/daySchedule.ts'
 import { addDays } from '@/domain/days.ts'
 import { isLongTerm } from '@/domain/remindTerms.ts'
 import type { TzAdapter } from '@/domain/tzAdapter.ts'
@@ -23,9 +23,8 @@ export function firstDose(body: RemindBody, today: string, tz?: TzAdapter | null
 }
 
 function timeOn(remind: Remind, day: string, tz?: TzAdapter | null): string | undefined {
-  const slots = isDueOn(remind, day) ? dayCard(remind, day, tz)?.takeTimeList : undefined
-  const time = slots?.map((slot) => slot.newTime).sort()[0]
-  return time?.replace(/^0/, '')
+  const times = dayCard(remind, day, tz)?.takeTimeList.map(({ newTime }) => newTime)
+  return times?.sort()[0]?.replace(/^0/, '')
 }
 
 function dayName(today: string, ahead: number): string {

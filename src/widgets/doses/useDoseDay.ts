@@ -37,14 +37,13 @@ export function useDoseDay(
   const cards = computed(() => {
     const [day, tz, clocked] = [currenTime.value, tzAdapterState.getState(), latest.value]
     return reminds.value.flatMap((remind) => {
-      const isDue = isDueOn(remind, day, rules)
       const shown = before.get(remind.id)
-      if (!isDue && !shown) return []
+      if (!shown && !isDueOn(remind, day, rules)) return []
       const storedTime = clocked?.remindId === remind.id && clocked.day === day ? clocked.storedTime : undefined
       const mark = JSON.stringify([day, storedTime, tz])
       let known = built.get(remind.id)
       if (known?.remind !== remind || known.mark !== mark) {
-        const card = isDue ? dayCard(remind, day, tz, storedTime, rules) : undefined
+        const card = dayCard(remind, day, tz, storedTime, rules)
         known = { remind, mark, card: shown ? changedCard(shown, remind, day, card) : card }
         built.set(remind.id, known)
       }

@@ -71,7 +71,9 @@ async function addPlan(): Promise<void> {
 async function tick(until: number): Promise<void> {
   const { id: remindId, ...plan } = await readPlan()
   const card = dayCard({ id: remindId, ...plan }, today(), tzAdapterState.getState())
-  const open = card!.takeTimeList.filter(({ isSelect, newTime }) => !isSelect && Number(newTime.slice(0, 2)) <= until)
+  const open = (card?.takeTimeList ?? []).filter(
+    ({ isSelect, newTime }) => !isSelect && Number(newTime.slice(0, 2)) <= until,
+  )
   for (const { clockTime } of open) await $post('/remind/clockIn', { remindId, clockDate: today(), clockTime }, {})
 }
 
