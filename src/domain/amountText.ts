@@ -41,16 +41,17 @@ export function cleanAmount(text: string, decimals = Number.POSITIVE_INFINITY): 
 
 /**
  * What counts while a text may yet become another amount: "1/" on the way to "1/2", "1-" to "1-2", "1 " to "1 1/2". Without
- * the sign the next digit would make 12 of it. "1 1" is none: eleven, or one and a part.
+ * the sign the next digit would make 12 of it. "2 8" counts as it reads: on a number pad the space lies beside the digits.
  */
 export function amountSoFar(text: string): string | undefined {
   const plain = plainDigits(text)
-  if (/^\s*\d+\s+[1-9](?:\/1?)?$/.test(plain)) return ''
-  return /^\s*(\d[\d.]*)(?:\s*(?:\/1?|[-~])|\s)$/.exec(plain)?.[1]
+  const [, ones, part] = /^\s*(\d+)\s+([1-9])$/.exec(plain) ?? []
+  if (ones && part) return ones + part
+  return /^\s*(\d[\d.]*)(?:\s+[1-9]\/1?|\s*(?:\/1?|[-~])|\s)$/.exec(plain)?.[1]
 }
 
-/** "0", "00", "0." and "0.00"; neither the empty text nor a point alone. */
-export const isZeroAmount = (text: string): boolean => /\d/.test(text) && Number(text) === 0
+/** "0", "00" and "0.00"; neither the empty text nor "0.", which a point alone becomes: ".5" begins with it. */
+export const isZeroAmount = (text: string): boolean => /\d$/.test(text) && Number(text) === 0
 
 /** The unit as it is shown: some records say "单位(U)" for "单位". */
 export const unitText = (unit: string | null | undefined): string => (unit === '单位(U)' ? '单位' : (unit ?? ''))

@@ -198,8 +198,8 @@ describe('typed amounts', () => {
     ['1/2', undefined],
     ['1-', '1'],
     ['1 ', '1'],
-    ['1 1', ''],
-    ['1 1/', ''],
+    ['2 8', '28'],
+    ['1 1/', '1'],
     ['1 1/2', undefined],
     ['1 0', undefined],
   ])('"%s" may become another one: "%s" counts so far', (typed, amount) => expect(amountSoFar(typed)).toBe(amount))
@@ -214,14 +214,6 @@ describe('typed amounts', () => {
     ['5.2', '-', '-'],
   ])('over a chosen "%s", "%s" gives "%s"', (chosen, typed, shown) => expect(typedOver(chosen, typed)).toBe(shown))
   it('tells zero from nothing', () => {
-    expect(['0', '00', '0.', '0.00', '', '.', '0.01'].map(isZeroAmount)).toEqual([
-      true,
-      true,
-      true,
-      true,
-      false,
-      false,
-      false,
-    ])
+    expect(['0', '00', '0.00', '0.', '', '.', '0.01'].filter(isZeroAmount)).toEqual(['0', '00', '0.00'])
   })
 })

@@ -11,10 +11,12 @@ export type RecordField = QualitativeField & { fieldVal?: string | number }
 
 /**
  * The number at the start of a text: a keyboard may give "５。６", a laboratory "1,200", and of "120/80" only the first
- * number belongs to this field.
+ * number belongs to this field. "12 8" is a 128 with a slip: on a number pad the space lies beside the digits.
  */
 function numberAtStart(text: string): string {
-  const plain = plainDigits(text).replace(/^[^\d.-]+/, '')
+  const plain = plainDigits(text)
+    .replace(/^[^\d.-]+/, '')
+    .replace(/^(\d+)\s+(\d)$|^(\d)\s+(\d+)$/, '$1$2$3$4')
   return /^-?\d*(?:\.\d*)?/.exec(plain)?.[0] ?? ''
 }
 
@@ -24,7 +26,8 @@ function numberAtStart(text: string): string {
  */
 export function settleMeasure(text: string | number | null | undefined): string {
   const typed = numberAtStart(String(text ?? ''))
-  if (!/\d/.test(typed)) return ''
+  // A point alone stands there as "0.", and is none either.
+  if (!/\d/.test(typed) || typed === '0.') return ''
   return typed
     .replace(/\.$/, '')
     .replace(/^(-?)0+(?=\d)/, '$1')
