@@ -140,6 +140,16 @@ test('a list that moves the form to have room stays in focus, and takes the next
   await expect.element(button(/^用药人：.*妈妈/)).toBeVisible()
 })
 
+test('whoever changes or removes a take time by keys goes on there, wherever the order of the day puts it', async () => {
+  await open()
+  await button('修改时间 19:15').click()
+  for (const digit of '0712') await button(digit).click()
+  await button('确定时间').click()
+  await expect.element(button('修改时间 07:12')).toHaveFocus()
+  await button('删除时间 07:12').click()
+  await expect.element(button('修改时间 08:15')).toHaveFocus()
+})
+
 test('the form stays while its user is in the settings, and is fresh for everybody else', async () => {
   await open({ time: '2031-05-06' })
   await fill()

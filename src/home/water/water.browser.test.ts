@@ -136,7 +136,7 @@ test('the cups of any day can be corrected, and the week shows what became of it
   await page.getByRole('button', { name: '修改第1杯的时间' }).click()
   for (const key of '0930') await page.getByRole('button', { name: key, exact: true }).click()
   await button('确定时间').click()
-  await expect.element(page.getByRole('button', { name: '修改第2杯的时间 09:30' })).toBeVisible()
+  await expect.element(page.getByRole('button', { name: '修改第2杯的时间 09:30' })).toHaveFocus()
   await button('删除第1杯').click()
   await button('确认').click()
   await expect.element(count()).toHaveTextContent('喝水打卡1/8')

@@ -1,5 +1,7 @@
 import { page, userEvent } from 'vitest/browser'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { defineComponent, h, useId } from 'vue'
 import { escapeHtml } from '@/domain/text.ts'
 import { $modalOverlay } from './modalOverlay.ts'
 import { installRoutes, router } from '../navigation/router.ts'
@@ -29,6 +31,16 @@ test('a question shows record names as text, and the next one can follow at once
   await expect.element(dialog.getByText('确认执行该操作吗？')).toBeVisible()
   await button('继续编辑').click()
   expect(await second).toBe(false)
+})
+
+test('a question is described by its own words, not by what a screen calls the same', async () => {
+  await render(defineComponent(() => () => h('p', { id: useId() }, '时间')))
+  const asked = $modalOverlay.confirm('没有填错吗？')
+  await expect.element(dialog).toHaveAccessibleDescription('没有填错吗？')
+  const id = dialog.element().getAttribute('aria-describedby')
+  expect(document.querySelectorAll(`[id="${id}"]`)).toHaveLength(1)
+  await button('取消').click()
+  await asked
 })
 
 test('a notice has one button, whatever its options say', async () => {

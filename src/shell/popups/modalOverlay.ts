@@ -67,9 +67,12 @@ function createHost() {
     if (state.open && !closesByBack() && screenOf(to) !== screenOf(from)) onClose('left')
   })
   const place = document.body.appendChild(document.createElement('div'))
-  createApp({
+  const app = createApp({
     render: () => h(ModalOverlay, { ...state.options, ...state.theme, visible: state.open, onClose }),
-  }).mount(place)
+  })
+  // Its ids stand on one page with those of the screens.
+  app.config.idPrefix = 'dialog'
+  app.mount(place)
   return state
 }
 

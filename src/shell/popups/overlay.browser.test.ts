@@ -83,6 +83,36 @@ test('Tab stays in the box; Escape closes it as well, and leaves no step behind'
   await router.push('/second')
 })
 
+test.each([
+  { asked: 'at once', wait: 0, inSheet: false },
+  { asked: 'after a request', wait: 100, inSheet: false },
+  { asked: 'by a sheet that closes', wait: 0, inSheet: true },
+])('a question $asked gives the focus back to the button that was busy meanwhile', async ({ wait, inSheet }) => {
+  const [isBusy, isOpen] = [ref(false), ref(false)]
+  async function save() {
+    isBusy.value = !inSheet
+    isOpen.value = false
+    if (wait) await new Promise((resolve) => setTimeout(resolve, wait))
+    await $modalOverlay.confirm('没有填错吗？')
+    isBusy.value = false
+  }
+  const start = () => (inSheet ? void (isOpen.value = true) : save())
+  const screen = defineComponent(
+    () => () =>
+      h('main', [
+        h('button', { disabled: isBusy.value, onClick: start }, '保存'),
+        h(PopBox, { open: isOpen.value, confirmText: '好', onConfirm: save }, () => '内容'),
+      ]),
+  )
+  await render(screen)
+  await page.getByRole('button', { name: '保存' }).click()
+  if (inSheet) await page.getByRole('button', { name: '好' }).click()
+  await expect.element(page.getByText('没有填错吗？')).toBeVisible()
+  await vi.waitFor(() => expect(document.activeElement?.getAttribute('aria-label')).toBe('提示'))
+  await page.getByRole('button', { name: '取消' }).click()
+  await vi.waitFor(() => expect(document.activeElement?.textContent).toBe('保存'))
+})
+
 test('letters typed in a box leave what is behind it alone: a long list would get its style anew with each', async () => {
   await open()
   const behind = page.getByText('打开').element()

@@ -2,6 +2,7 @@ import { getCurrentInstance, nextTick, onActivated, onBeforeUnmount, onDeactivat
 import { addHistoryEntry, expectStep } from '../navigation/historyEntry.ts'
 import { router } from '../navigation/router.ts'
 import { focusInPlace, textFields } from '../screen/focusInPlace.ts'
+import { framePainted } from '../screen/framePainted.ts'
 import { closeOffBeside, openBeside } from './beside.ts'
 
 type GoesAlong = () => boolean
@@ -136,20 +137,50 @@ export function focusDialog(inside: Element | null | undefined): void {
   if (!dialog?.contains(document.activeElement)) dialog?.focus({ preventScroll: true })
 }
 
+let lastFocused: Element | undefined
+window.addEventListener('focusin', ({ target }) => (lastFocused = target as Element))
+
+/** What has the focus. A button that is busy has lost it, and is meant all the same. */
+function findFocused(): Element {
+  const { activeElement, body } = document
+  const isBusy = (!activeElement || activeElement === body) && lastFocused?.matches(':disabled')
+  return (isBusy && lastFocused) || activeElement || body
+}
+
+/** What had the focus before each open box, in the order in which they were opened. */
+const origins: { element: Element }[] = []
+
+/** A button that was busy behind the box takes the focus only with the next frame. */
+async function focusAgain(element: HTMLElement): Promise<void> {
+  const { activeElement } = document
+  focusInPlace(element)
+  if (document.activeElement === element) return
+  await framePainted()
+  if ([activeElement, document.body].includes(document.activeElement)) focusInPlace(element)
+}
+
 /** Who goes through the screen by keys or by ear goes on where he was. A text field would call up the keyboard. */
 export function useFocusReturn(isOpen: () => boolean): void {
-  /** what had the focus; set while it is open */
-  let before: Element | undefined
+  /** set while it is open */
+  let origin: (typeof origins)[number] | undefined
 
   function start(): void {
-    before = document.activeElement ?? document.body
+    origin = { element: findFocused() }
+    origins.push(origin)
     update()
   }
   function update(): void {
-    if (before) void nextTick(closeOffBeside)
+    if (origin) void nextTick(closeOffBeside)
   }
   function end(): void {
-    if (!before) return
+    if (!origin) return
+    const before = origin.element
+    const place = origins.indexOf(origin)
+    origins.splice(place, 1)
+    // A question that was asked from this box outlives it.
+    const next = origins[place]
+    const asking = next?.element.closest('[aria-modal]')
+    if (next && asking && !asking.contains(before)) next.element = before
     // What is beside an open box takes no focus.
     openBeside()
     update()
@@ -158,8 +189,8 @@ export function useFocusReturn(isOpen: () => boolean): void {
     // What dims the page takes the focus with the tap that closes a sheet, and goes with it.
     const isNowhere = !activeElement || activeElement.matches('body, .van-overlay')
     const isElsewhere = !isNowhere && (!box || box.contains(before))
-    if (before instanceof HTMLElement && !before.matches(textFields) && !isElsewhere) focusInPlace(before)
-    before = undefined
+    if (before instanceof HTMLElement && !before.matches(textFields) && !isElsewhere) void focusAgain(before)
+    origin = undefined
   }
 
   watch(isOpen, (open) => (open ? start() : end()), { immediate: true })

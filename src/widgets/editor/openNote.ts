@@ -44,7 +44,11 @@ let count = 0
 /** The editor lies over the whole application, so that no screen has to place it. */
 function mount(): void {
   const place = document.body.appendChild(document.createElement('div'))
-  createApp({ render: () => openings.flatMap((opening) => [askAboutDraft(opening), showEditor(opening)]) }).mount(place)
+  const app = createApp({
+    render: () => openings.flatMap((opening) => [askAboutDraft(opening), showEditor(opening)]),
+  })
+  app.config.idPrefix = 'note'
+  app.mount(place)
   router.afterEach(({ path }, from) => {
     if (path !== from.path) openings.find(({ state }) => state === 'asks')?.close()
   })

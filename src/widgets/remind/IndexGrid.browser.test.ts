@@ -91,8 +91,10 @@ test('done cards fold away, and the fold stays when the last one follows', async
 
   await fold('已完成用药').click()
   expect(visible()).toEqual([1, 2, 3])
+  await expect.element(fold('收起卡片')).toHaveFocus()
   await fold('收起卡片').click()
   expect(visible()).toEqual([3])
+  await expect.element(fold('已完成用药')).toHaveFocus()
 })
 
 test('a card that somebody else finishes stays until the hand rests: the next button would come under it', async () => {

@@ -5,7 +5,7 @@ import { framePainted } from '@/shell/screen/framePainted.ts'
 
 /**
  * Who ticks off a dose by keys or by ear stays with it: an element that moves in its list loses the focus on the way. Where
- * it was folded away, `fold` has it.
+ * it was folded away, `fold` has it: the button that opens the fold now, or closes it.
  */
 export function useKeptFocus(
   list: Readonly<Ref<HTMLElement | null>>,
@@ -25,7 +25,7 @@ export function useKeptFocus(
 
   onBeforeUpdate(() => {
     const { activeElement } = document
-    focused = list.value?.contains(activeElement) ? activeElement : null
+    focused = list.value?.contains(activeElement) || activeElement === fold() ? activeElement : null
   })
   onUpdated(() => {
     if (focused) void keep(focused)
