@@ -213,20 +213,19 @@ test('a change waits some seconds for what was sent before: the history needs no
   expect(history).toEqual(['08:00', '10:00'])
 })
 
-test.each([
-  [8, false],
-  [40, false],
-  [8, true],
-  [40, true],
-])(
-  'an edit without an answer, carried out %i s after the next one, takes nothing back; the home screen has read it: %s',
-  async (late, isRead) => {
+test.each(
+  ['/updateRemindTakeTime', '/updateRemind'].flatMap((path) =>
+    [8, 40].flatMap((late) => [true, false].map((isRead) => ({ path, late, isRead }))),
+  ),
+)(
+  'an edit without an answer to $path, carried out $late s after the next one, takes nothing back; read by the home screen: $isRead',
+  async ({ path, late, isRead }) => {
     const phone = new Handset('HOM')
     await phone.logIn(await newPerson())
     await phone.use(async () => {
       await create('')
       const save = await open()
-      slow.paths = ['/updateRemind']
+      slow.paths = [path]
       const first = save('09:00')
       await wait(3)
       slow.paths = []

@@ -3,7 +3,7 @@ import type { Id } from '@/contract/core.ts'
 import type { Remind, RemindTakeTime } from '@/contract/remind.ts'
 import { dayOfDate } from '@/domain/days.ts'
 import { historyOf } from '@/domain/timesHistory.ts'
-import { $post, $read, postUnseen } from '../backend/http.ts'
+import { $post, $read, postSilently, postUnseen } from '../backend/http.ts'
 import { now } from '../time/now.ts'
 import { isOverdue } from '../phoneEntries/settleEntries.ts'
 import { savedBy } from '../phoneEntries/storeIds.ts'
@@ -23,9 +23,13 @@ type Times = Pick<Remind, 'takeTime'> & Pick<Partial<Remind>, 'dose'>
 const text = (dose: unknown) => String(dose ?? '')
 
 /** All reminders with their histories, which not every list of them has. Undefined: they could not be read. */
-export function readHistories(): Promise<Remind[] | undefined> {
+export function readHistories(isUnseen = false): Promise<Remind[] | undefined> {
   const day = dayOfDate(now())
-  return $read('/remind/getRemindClockList', { clockBeginDate: day, clockEndDate: day }, { skipBizToast: true })
+  return $read(
+    '/remind/getRemindClockList',
+    { clockBeginDate: day, clockEndDate: day },
+    { skipBizToast: true, isUnseen },
+  )
 }
 
 /** When a reminder got its last entry. */
@@ -38,7 +42,7 @@ const enteredAt = new Map<string, number>()
 async function enter(id: Id, { takeTime, dose }: Times, isUnseen = false): Promise<Saved> {
   const wait = (enteredAt.get(String(id)) ?? 0) + 1000 - Date.now()
   if (wait > 0) await new Promise((resolve) => window.setTimeout(resolve, Math.min(wait, 1000)))
-  const post = isUnseen ? postUnseen : $post
+  const post = isUnseen ? postSilently : $post
   const saved = await savedBy(post('/remind/updateRemindTakeTime', { id, takeTime, dose }))
   enteredAt.set(String(id), Date.now())
   return saved
@@ -59,9 +63,9 @@ export async function beginHistory({ id, takeTime }: Pick<Remind, 'id' | 'takeTi
 }
 
 /** What follows once a reminder is stored with other times. */
-export const recordChange = (remindId: Id, beforeClockTime: string, endClockTime: string): Promise<void> =>
+export const recordChange = (remindId: Id, beforeClockTime: string, endClockTime: string): Promise<Saved> =>
   sendUnseen(remindId, { takeTime: endClockTime }, () =>
-    savedBy(postUnseen('/remind/recordChangeClockTime', { remindId, beforeClockTime, endClockTime })),
+    savedBy(postSilently('/remind/recordChangeClockTime', { remindId, beforeClockTime, endClockTime })),
   )
 
 /** What goes out unseen for a reminder. */
@@ -75,15 +79,17 @@ export const unseenDone = (id: Id): Promise<unknown> =>
  * The backend may carry it out after somebody has set other times, on this phone or on another one, and would take them back:
  * once it is answered both are compared, and without an answer later.
  */
-async function sendUnseen(id: Id, times: Times, send = () => enter(id, times, true)): Promise<void> {
+async function sendUnseen(id: Id, times: Times, send = () => enter(id, times, true)): Promise<Saved> {
   const note = remember(id)
   const request = send()
   unseen.set(String(id), request)
-  const isStored = (await request) === 'stored'
-  const details = isStored && (await postUnseen('/remindFeedback/getRemindDetails', { remindId: id }))?.data.data
-  if (!details) return settleLater()
-  const { remind, remindTakeTimeList } = details
-  await settle(note, { ...remind, remindTakeTimeList }, times)
+  const saved = await request
+  const details =
+    saved === 'stored' && (await postUnseen('/remindFeedback/getRemindDetails', { remindId: id }))?.data.data
+  if (details) await settle(note, { ...details.remind, remindTakeTimeList: details.remindTakeTimeList }, times)
+  else if (saved === 'refused') forget(note)
+  else settleLater()
+  return saved
 }
 
 /** Reminders that are being changed: their history is ahead of them. */
@@ -93,13 +99,20 @@ const changing = new Set<string>()
 export async function changeTakeTimes(remind: Remind, changed: Times, store: () => Promise<Saved>): Promise<Saved> {
   const { id, dose, takeTime } = remind
   const known = await newestOf(id, $post)
-  if (known === undefined || (!known && (await enter(id, { takeTime })) !== 'stored')) return 'refused'
+  if (known === undefined) return 'refused'
   // An entry that names no dose would take over the new one.
   const isDoseKept = Boolean(text(known?.dose)) || text(dose) === text(changed.dose)
-  if (!isDoseKept && (await enter(id, remind)) !== 'stored') return 'refused'
+  const missing: Times[] = [...(known ? [] : [{ takeTime }]), ...(isDoseKept ? [] : [remind])]
 
   // Written down before it is sent: the application may end before the answer is there.
   const note = remember(id)
+  for (const times of missing) {
+    const entered = await enter(id, times)
+    if (entered === 'stored') continue
+    if (entered === 'refused') forget(note)
+    else settleLater()
+    return 'refused'
+  }
   changing.add(String(id))
   const entered = await enter(id, changed)
   const saved = entered === 'stored' ? await store() : entered
@@ -136,16 +149,16 @@ const hasTimes = ({ takeTime, dose }: Remind, times?: Partial<Times>): boolean =
 async function settle(note: Note, remind: Remind, sent?: Times): Promise<void> {
   if (changing.has(String(note.id))) return settleLater()
   const isInStep = hasTimes(remind, sent) || hasTimes(remind, historyOf(remind).pop())
-  const correction = isInStep ? undefined : sendUnseen(note.id, remind)
+  if (isInStep) return forget(note)
+  if ((await sendUnseen(note.id, remind)) === 'refused') return settleLater()
   forget(note)
-  await correction
-  if (correction) tellScreens('reminders')
+  tellScreens('reminders')
 }
 
 /** Once a request without an answer can't succeed any more, both are compared. Each start calls it. */
 export async function settleTakeTimes(): Promise<void> {
   const due = unsettled().filter(({ since }) => isOverdue(since))
-  const reminds = due.length ? await readHistories() : undefined
+  const reminds = due.length ? await readHistories(true) : undefined
   for (const note of reminds ? due : []) {
     const remind = reminds!.find((each) => sameId(each.id, note.id))
     if (remind) await settle(note, remind)
