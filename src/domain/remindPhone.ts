@@ -11,7 +11,11 @@ import { repeatOf } from './repeat.ts'
 /** Of a reminder that is stored, or still to be created. */
 type Fields = Omit<Partial<Remind>, 'id' | 'remindWay'>
 
-/** "1" alarm, "2" calendar, "3" app. Old records name no way and have calendar entries all the same. */
+/** "1" alarm, "2" the phone's calendar, "3" app: pushed by the server, or a local reminder of the phone. */
+export const remindWays = ['1', '2', '3'] as const
+export type RemindWay = (typeof remindWays)[number]
+
+/** Old records name no way and have calendar entries all the same. */
 export function remindWaysOf({
   remindWay,
   calendarId,

@@ -7,7 +7,7 @@ import { useAppStore } from '@/shell/state/store.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
 import type { RemindForm } from '../form/remindForm.ts'
 import * as rules from '../form/remindWays.ts'
-import type { RemindWays, WayConditions } from '../form/remindWays.ts'
+import type { PhoneWay, RemindWays, WayConditions } from '../form/remindWays.ts'
 import type { PermissionTip } from './usePermissionTip.ts'
 
 export type HelpKind = 'notify' | 'smart' | 'auto' | 'critical'
@@ -58,7 +58,7 @@ export function useRemindWays(
   }
 
   /** What a stored reminder for another person has can be dropped all the same. */
-  function reminderModeChange(code: '1' | '2') {
+  function reminderModeChange(code: PhoneWay) {
     if (form.isOneselfRelation || form.checkVal.includes(code)) change(rules.toggleWay(form, code))
     else ToastError(refusals[code])
   }

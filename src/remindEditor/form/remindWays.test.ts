@@ -46,11 +46,11 @@ test.each<[string, RemindWays, string, string, Partial<RemindWays>]>([
 const cycle = { executeFrequency: 2, repeatFrequency: 1 } as const
 const later = { start: '2026-03-06' }
 test.each<[string, RemindWays, string, string]>([
-  ['oneself chosen', rules.changeCheckVal(fresh, here), '2,3,1,0', '2,3 app'],
+  ['oneself chosen', rules.changeCheckVal(fresh, here), '1,2,3,0', '2,3 app'],
   [
     'without a shell there is no calendar',
     rules.changeCheckVal(fresh, { ...here, shell: 'unKnow' }),
-    '2,3,1,0',
+    '1,2,3,0',
     '3 app',
   ],
   ['somebody else chosen', rules.changeCheckVal(fresh, { ...here, isOneself: false }), '3,0', '3 app'],
@@ -58,18 +58,18 @@ test.each<[string, RemindWays, string, string]>([
   [
     'an interval is no cycle',
     rules.changeCheckVal(fresh, { ...here, executeFrequency: 1, repeatFrequency: 2 }),
-    '2,3,1,0',
+    '1,2,3,0',
     '2,3 app',
   ],
   ['a later start ends local reminders', rules.afterStartChange(offline, { ...here, ...later }), '2,3,0', '3 app'],
   [
     'an earlier start keeps the choice',
     rules.afterStartChange(calendarOnly, { ...here, start: '2026-03-01' }),
-    '2,3,1,0',
+    '1,2,3,0',
     '2 ',
   ],
   ['a record only stays one', rules.changeCheckVal(recordOnly, { ...here, isOneself: false }), '3,0', '0 '],
-  ['without pushes only the calendar is left', rules.changeCheckVal(pushOff, here), '2,3,1,0', '2 '],
+  ['without pushes only the calendar is left', rules.changeCheckVal(pushOff, here), '1,2,3,0', '2 '],
   ['without pushes a cycle reminds of nothing', rules.changeCheckVal(pushOff, { ...here, ...cycle }), '3,0', '0 '],
 ])('what is offered and chosen: %s', (_, ways, offered, selection) => {
   expect([ways.reminderMode.join(), state(ways)]).toEqual([offered, selection])

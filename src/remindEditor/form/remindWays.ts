@@ -2,7 +2,8 @@ import { isYes } from '@/contract/core.ts'
 import type { PhoneModel } from '@/contract/native.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { dayNumber } from '@/domain/days.ts'
-import { remindWaysOf } from '@/domain/remindPhone.ts'
+import { remindWays, remindWaysOf } from '@/domain/remindPhone.ts'
+import type { RemindWay } from '@/domain/remindPhone.ts'
 import type { FormKind } from './remindForm.ts'
 
 /**
@@ -10,8 +11,10 @@ import type { FormKind } from './remindForm.ts'
  * The functions return the changed state and leave what they are given alone.
  */
 
-/** "1" alarm, "2" phone calendar, "3" app (push, or a local reminder of the phone), "0" none: a record only */
-export type WayCode = '0' | '1' | '2' | '3'
+/** "0": none, a record only */
+export type WayCode = RemindWay | '0'
+/** The phone does all of it. */
+export type PhoneWay = Exclude<RemindWay, '3'>
 /** what "3" means: pushed by the server, or kept in the phone */
 export type Channel = 'app' | 'offline' | ''
 
@@ -31,13 +34,12 @@ export interface RemindWays {
 }
 
 /** The shells that offer a way. */
-const displaySystem: Record<WayCode, PhoneModel[]> = {
-  2: ['HOM', 'OpenHarmony', 'IOS', 'Android'],
-  3: ['HOM', 'OpenHarmony', 'IOS', 'Android'],
+const displaySystem: Record<PhoneWay, PhoneModel[]> = {
   1: ['HOM', 'Android'],
-  0: ['HOM', 'OpenHarmony', 'IOS', 'Android'],
+  2: ['HOM', 'OpenHarmony', 'IOS', 'Android'],
 }
-const allWays: WayCode[] = ['2', '3', '1', '0']
+export const phoneWays = remindWays.filter((way) => way !== '3')
+const allWays: WayCode[] = [...remindWays, '0']
 
 export const newRemindWays = (): RemindWays => ({
   reminderMode: [...allWays],
@@ -50,8 +52,6 @@ export const newRemindWays = (): RemindWays => ({
   pushStatus: true,
 })
 
-const isCode = (code: string): code is WayCode => ['1', '2', '3'].includes(code)
-
 type StoredWays = Pick<
   Partial<Remind>,
   'calendarId' | 'localhostId' | 'isRecord' | 'isAuto' | 'isSmart' | 'isAlter'
@@ -63,7 +63,8 @@ export function readRemindWays(
   isLocal = Boolean(record.localhostId),
 ): Omit<RemindWays, 'reminderMode' | 'pushStatus'> {
   const isSwithRecord = isYes(record.isRecord)
-  const checkVal = isSwithRecord ? [] : remindWaysOf(record).filter(isCode)
+  const stored = remindWaysOf(record)
+  const checkVal = remindWays.filter((way) => !isSwithRecord && stored.includes(way))
   const hasApp = checkVal.includes('3')
   const isIntelligentReminder = hasApp && (record.isSmart == null ? !isLocal : isYes(record.isSmart))
   return {
@@ -124,7 +125,7 @@ export const removeRemindWay3 = (ways: RemindWays): RemindWays => select(ways, w
 export const selectRecordOnly = (ways: RemindWays): RemindWays => select(ways, [])
 
 /** Alarm and calendar are chosen and dropped one by one. */
-export function toggleWay(ways: RemindWays, code: '1' | '2'): RemindWays {
+export function toggleWay(ways: RemindWays, code: PhoneWay): RemindWays {
   const { checkVal } = ways
   return select(ways, checkVal.includes(code) ? checkVal.filter((other) => other !== code) : [...checkVal, code])
 }
@@ -209,7 +210,7 @@ export interface WayRows {
   isOfflineRemindActive: boolean
   isRecordOnlyActive: boolean
   hasAppRemindOption: boolean
-  remindModeMoreList: ('1' | '2')[]
+  remindModeMoreList: PhoneWay[]
   isSmartReminderLocked: boolean
   showCriticalReminderRow: boolean
   smartReminderSubText: string
@@ -233,7 +234,7 @@ export function wayRows(ways: RemindWays, conditions: WayConditions): WayRows {
     isOfflineRemindActive,
     isRecordOnlyActive: ways.isSwithRecord || checkVal.join() === '0',
     hasAppRemindOption: reminderMode.includes('3'),
-    remindModeMoreList: (['1', '2'] as const).filter(
+    remindModeMoreList: phoneWays.filter(
       (code) => isOffered(code) && shell !== null && displaySystem[code].includes(shell),
     ),
     isSmartReminderLocked: checkVal.includes('0') || channel !== 'app',

@@ -9,7 +9,7 @@ import { refusals } from '../editor/useRemindWays.ts'
 import type { ReminderEditor } from '../editor/useReminderEditor.ts'
 import type { SectionId } from '../focus/steps.ts'
 import { findFault, isExpired } from '../form/checkReminder.ts'
-import { isRemindPush } from '../form/remindWays.ts'
+import { isRemindPush, phoneWays } from '../form/remindWays.ts'
 
 export type SaveKind = 'continue' | 'leave'
 
@@ -84,9 +84,7 @@ export function useSave({ form, ways, plan, permission }: ReminderEditor, { onCh
   /** A new plan has an end, and asks nothing of this phone for another person. */
   function isForThisPhone(): boolean {
     if (!form.reminderData.remindTimeEnd) plan.applyLongEffectEnd()
-    const refused = form.isOneselfRelation
-      ? undefined
-      : (['2', '1'] as const).find((code) => form.checkVal.includes(code))
+    const refused = phoneWays.find((code) => !form.isOneselfRelation && form.checkVal.includes(code))
     if (refused) ToastError(refusals[refused])
     return !refused
   }

@@ -5,6 +5,7 @@ import {
   isReminding,
   localIdList,
   remindsHere,
+  remindWays,
   remindWaysOf,
   scheduleState,
 } from '@/domain/remindPhone.ts'
@@ -38,12 +39,8 @@ export function settingWays(remind: Remind, phone: ThisPhone): string[] {
   const ways = remindWaysOf(remind)
   const isHere = remindsHere(remind, phone.account)
   const isLocal = isHere ? appReminder(remind, phone) === 'phone' : localIdList(remind.localhostId).length > 0
-  const names = [
-    ['1', '闹钟'],
-    ['2', '日历'],
-    ['3', isLocal ? '本地提醒' : '推送提醒'],
-  ] as const
-  return names.filter(([way]) => ways.includes(way)).map(([, name]) => name)
+  const names = { 1: '闹钟', 2: '日历', 3: isLocal ? '本地提醒' : '推送提醒' }
+  return remindWays.filter((way) => ways.includes(way)).map((way) => names[way])
 }
 
 /** Local reminders that the phone has lost, as far as it says what it holds. */

@@ -3,6 +3,7 @@ import type { Remind } from '@/contract/remind.ts'
 import { dayDosesText } from '@/domain/amountText.ts'
 import { dayNumber, dayOf } from '@/domain/days.ts'
 import { isToCome } from '@/domain/plans.ts'
+import { remindWays } from '@/domain/remindPhone.ts'
 import { frequencyText, repeatText } from '@/domain/repeatText.ts'
 
 /** How a reminder tells its state and its plan in words. Records hold lists as texts and days of rest as text or number. */
@@ -64,13 +65,8 @@ export function planParts(remind: Remind, takeTime = remind.takeTime): { main: s
 
 /** By the record alone: whoever reads this may hold another phone than the one that reminds. */
 export function remindWayText({ remindWay, localhostId, isSmart }: Remind): string {
-  const names: Record<string, string> = {
-    1: '闹钟',
-    2: '日历',
-    3: localhostId && !isYes(isSmart) ? '本地提醒' : 'App 推送',
-  }
-  const ways = String(remindWay ?? '')
-    .split(',')
-    .flatMap((way) => names[way.trim()] ?? [])
-  return ways.join('、') || '不设提醒'
+  const names = { 1: '闹钟', 2: '日历', 3: localhostId && !isYes(isSmart) ? '本地提醒' : 'App 推送' }
+  const ways = String(remindWay ?? '').split(/[, ]+/)
+  const chosen = remindWays.filter((way) => ways.includes(way)).map((way) => names[way])
+  return chosen.join('、') || '不设提醒'
 }
