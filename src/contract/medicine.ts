@@ -44,7 +44,7 @@ export interface Medicine {
   dose?: string | number
   /** takes a day, as recognised from the pack */
   takeCount?: number
-  /** linked reminders that are not ended */
+  /** linked reminders, those that are over among them; of a medicine in a case, the case's that go on */
   remindCount: number
   /** 1: every linked reminder is paused */
   isPause: 0 | 1
