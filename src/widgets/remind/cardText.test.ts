@@ -18,6 +18,7 @@ describe('a card says', () => {
   it.each<[Partial<DayCard>, unknown]>([
     [{}, { name: '妈妈', isOther: true }],
     [{ nickName: '本人' }, { name: '本人', isOther: false }],
+    [{ createBy: undefined }, { name: '妈妈', isOther: true }],
     [
       { createBy: 8, userId: 7 },
       { name: '本人', isOther: false },
