@@ -35,10 +35,8 @@ export interface HeldEntries extends NativeIds, Pick<Holder, 'kind' | 'id' | 'ma
   triedFor?: string
   /** what the local reminders were made from, to make them again */
   local?: LocalReminderPayload
-  /** the user wants none in this phone's calendar, whatever the record says */
-  withoutCalendar?: boolean
-  /** another phone of the account has entered the record first, or may yet do so, maybe into the same calendar: see `copies.ts` */
-  isCopy?: boolean
+  /** "never": the user wants none in this phone's calendar; "asCopy": only if he wants what other phones enter, see `copies.ts` */
+  entersCalendar?: 'never' | 'asCopy'
   /** what the record named in their place when this phone last had its say: another one's entries, or that nobody has any */
   othersId?: string
   /** the day on which the record was first missing from the list */

@@ -129,9 +129,9 @@ async function moveIn(
   // user has not been asked about it yet.
   for (const wanted of askedOf(records)) {
     const held = heldFor(wanted)
-    const withoutCalendar = Boolean(wanted.calendar) && mayUseCalendar === false
-    const isCopy = !mayUseCalendar && !withoutCalendar
-    if (!held?.calendarId) note({ ...(held ?? emptyFor(wanted)), withoutCalendar, isCopy, othersId: wanted.calendarId })
+    const isRefused = wanted.calendar && mayUseCalendar === false
+    const entersCalendar = mayUseCalendar ? undefined : isRefused ? 'never' : 'asCopy'
+    if (!held?.calendarId) note({ ...(held ?? emptyFor(wanted)), entersCalendar, othersId: wanted.calendarId })
   }
   const places = await followReminds(wantedOf(ownReminds(records)), {})
   const waterPlaces = records.drink ? await followDrink(records.drink, {}) : []

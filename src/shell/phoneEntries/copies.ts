@@ -36,9 +36,11 @@ export const isOnlyElsewhere = (wanted: WantedEntries): boolean =>
 
 export const takeOver = (wanted: WantedEntries): unknown => note(heldOrCopy(wanted))
 
-/** Its entries may come into the calendar of this phone, whoever has entered it. */
-export const mayEnter = ({ withoutCalendar, isCopy }: HeldEntries): boolean =>
-  !withoutCalendar && !(isCopy && localStore.get('calendarCopies') !== 'Y')
+/** Whether its entries may come into the calendar of this phone. Undefined: its user is still to be asked. */
+export function mayEnter({ entersCalendar }: HeldEntries): boolean | undefined {
+  if (entersCalendar !== 'asCopy') return entersCalendar !== 'never'
+  return localStore.has('calendarCopies') ? localStore.get('calendarCopies') === 'Y' : undefined
+}
 
 /**
  * The phone that had entered it has left the account, and taken it out of a calendar that both may share: whoever was to leave
@@ -95,8 +97,7 @@ async function leaveWater(): Promise<void> {
  * phone has entered it anew; and before he was asked nothing is taken out.
  */
 export function asAllowed(wanted: WantedEntries, held: HeldEntries): WantedEntries {
-  const isEntered =
-    held.calendarId && (isNamed(wanted, held) || (!held.withoutCalendar && !localStore.has('calendarCopies')))
+  const isEntered = held.calendarId && (isNamed(wanted, held) || mayEnter(held) === undefined)
   // One that no longer belongs in a calendar leaves this one too.
   return !wanted.calendar || mayEnter(held) || isEntered || isLeftBehind(wanted, held)
     ? wanted
@@ -110,16 +111,13 @@ export const isNamed = (wanted: WantedEntries, held?: HeldEntries): boolean =>
 /** The user has said that the record's entries for the calendar stay out of this phone's. */
 export function isKeptOut(wanted: WantedEntries): boolean {
   const held = heldOrCopy(wanted)
-  const isRefused = held.withoutCalendar || (held.isCopy && localStore.get('calendarCopies') === 'N')
-  return Boolean(isRefused && wanted.calendar && !asAllowed(wanted, held).calendar)
+  return Boolean(mayEnter(held) === false && wanted.calendar && !asAllowed(wanted, held).calendar)
 }
 
 /** Records whose entries wait for the user's answer, should they be for the calendar. */
 export function inWait<Listed extends { id: Id }>(kind: HeldEntries['kind'], records: Listed[]): Listed[] {
-  const copies = localStore.has('calendarCopies')
-    ? []
-    : heldEntries().filter((held) => held.isCopy && held.kind === kind)
-  return records.filter(({ id }) => copies.some((copy) => sameId(copy.id, id)))
+  const waiting = heldEntries().filter((held) => held.kind === kind && mayEnter(held) === undefined)
+  return records.filter(({ id }) => waiting.some((held) => sameId(held.id, id)))
 }
 
 const question = {

@@ -78,8 +78,7 @@ export function removeEntries(holders: Holder[], { mayRestart = false } = {}): P
   return inTurn(holders, async () => {
     const gone = holders.flatMap((holder) => {
       const held = forget(holder)
-      const [{ withoutCalendar, isCopy } = {}] = held
-      if (mayRestart && held.length) note({ ...emptyFor(holder), withoutCalendar, isCopy })
+      if (mayRestart && held[0]) note({ ...emptyFor(holder), entersCalendar: held[0].entersCalendar })
       return held
     })
     release(...gone)

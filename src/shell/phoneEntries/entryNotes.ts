@@ -12,7 +12,12 @@ import { splitIds } from './reminderPayloadBuilder.ts'
  * phone of the same person, and on a new phone the numbers begin anew.
  */
 
-export const heldEntries = (): HeldEntries[] => localStore.readJson('heldEntries') ?? []
+/** Earlier versions noted in two fields what `entersCalendar` says. */
+type Noted = HeldEntries & { withoutCalendar?: boolean; isCopy?: boolean }
+const asNow = ({ withoutCalendar, isCopy, ...held }: Noted): HeldEntries =>
+  withoutCalendar || isCopy ? { ...held, entersCalendar: withoutCalendar ? 'never' : 'asCopy' } : held
+
+export const heldEntries = (): HeldEntries[] => (localStore.readJson('heldEntries') ?? []).map(asNow)
 const writeHeld = (held: HeldEntries[]): void => localStore.writeJson('heldEntries', held)
 
 export const openChanges = (): OpenChange[] => localStore.readJson('openEntries') ?? []
@@ -141,7 +146,7 @@ export const emptyFor = ({ kind, id, marks }: Holder): HeldEntries => ({
 
 /** The same for a record that may have stood before this phone knew of it: then another one may have entered it first. */
 export const heldOrCopy = (holder: Holder): HeldEntries =>
-  heldFor(holder) ?? { ...emptyFor(holder), isCopy: holder.id !== undefined }
+  heldFor(holder) ?? { ...emptyFor(holder), entersCalendar: holder.id === undefined ? undefined : 'asCopy' }
 
 /** From now on this is what the phone holds for the record. Returns what stood there. */
 export function note(held: HeldEntries): HeldEntries[] {

@@ -22,9 +22,10 @@ export interface Draft {
 const isTouched = ({ only }: WantedEntries, place: Place) => !only || only === place
 
 /** Whoever enters a record into a calendar first has it; should another phone do so later, this one is to ask. */
-function isCopy(wanted: WantedEntries, old: HeldEntries): boolean | undefined {
-  if (!isTouched(wanted, 'calendar') || !wanted.madeFor) return old.isCopy
-  return !wanted.calendar || (old.isCopy && Boolean(wanted.calendarId))
+function entersCalendar(wanted: WantedEntries, { entersCalendar: before }: HeldEntries): HeldEntries['entersCalendar'] {
+  if (!isTouched(wanted, 'calendar') || !wanted.madeFor || before === 'never') return before
+  if (!wanted.calendar) return 'asCopy'
+  return wanted.calendarId ? before : undefined
 }
 
 export function startDraft(wanted: WantedEntries, isOfIdsOnly: boolean): Draft {
@@ -40,8 +41,7 @@ export function startDraft(wanted: WantedEntries, isOfIdsOnly: boolean): Draft {
     // Old entries in the calendar stay until there are new ones.
     calendarId: wanted.calendar || !isTouched(wanted, 'calendar') ? old.calendarId : '',
     ...(!isTouched(wanted, 'local') && { localhostId: old.localhostId, local: old.local }),
-    isCopy: isCopy(wanted, old),
-    withoutCalendar: old.withoutCalendar,
+    entersCalendar: entersCalendar(wanted, old),
     othersId: old.othersId,
     madeFor: isAsBefore ? wanted.madeFor : '',
   }

@@ -3,6 +3,7 @@ import type { Drink } from '@/contract/drink.ts'
 import type { ShellName } from '@/contract/native.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { addDays, dayOfDate } from '@/domain/days.ts'
+import type { HeldEntries } from '@/domain/heldEntries.ts'
 import { remindsHere } from '@/domain/remindPhone.ts'
 import { $post, $read } from '@/shell/backend/http.ts'
 import { replaceEntries, savedBy } from '@/shell/phoneEntries/entries.ts'
@@ -231,6 +232,26 @@ test.each([true, false])(
     expect(user.heard.filter((message) => message.includes('也写入这台手机的日历吗'))).toHaveLength(1)
     const entries = (phone: Handset) => phone.use(({ calendar }) => calendar.length)
     expect([await entries(first), await entries(second)]).toEqual([Number(mayWrite), 1])
+  },
+)
+
+test.each([
+  [{ withoutCalendar: true, isCopy: false }, 0, []],
+  [{ withoutCalendar: true, isCopy: true }, 0, []],
+  [{ withoutCalendar: false, isCopy: true }, 1, ['钙']],
+])(
+  'a phone asks about its calendar, and writes into it, as an earlier version has noted: %o',
+  async (noted, questions, expected) => {
+    user.mayWrite = false
+    const { second } = await twoPhones('HOM', 'IOS', '2')
+    await second.use(() => {
+      const [{ entersCalendar: _, ...held }] = localStore.readJson('heldEntries') as [HeldEntries]
+      localStore.writeJson('heldEntries', [{ ...held, ...noted }])
+    })
+    Object.assign(user, { mayWrite: true, heard: [] })
+    await second.look()
+    expect(user.heard).toHaveLength(questions)
+    expect(await titlesIn(second)).toEqual(expected)
   },
 )
 
