@@ -63,12 +63,12 @@ export async function leaveCalendar(): Promise<void> {
 }
 
 async function leaveReminds(): Promise<void> {
-  const left = ownEntries('remind').flatMap(({ id, calendarId }) =>
-    id !== undefined && calendarId ? [{ id, calendarId }] : [],
-  )
+  const left = ownEntries('remind').flatMap(({ id, calendarId }) => (calendarId ? [{ id, calendarId }] : []))
   // Without a network nobody learns of it now.
   localStore.writeJson('calendarLeft', left)
-  await tellLeft(left)
+  const known = left.flatMap(({ id }) => (id === undefined ? [] : [{ id }]))
+  // Of a plan that was made a moment ago only the list tells the id.
+  await (known.length === left.length ? tellLeft(known) : tellLeftLater())
 }
 
 async function tellLeft(left: readonly { id: Id }[]): Promise<void> {
@@ -82,7 +82,7 @@ export async function tellLeftLater(): Promise<void> {
   const left = localStore.readJson('calendarLeft')
   const reminds = left && (await readReminds())
   const isLeft = ({ id, calendarId }: Remind) =>
-    left!.some((each) => sameId(each.id, id) && sameIds(each.calendarId, calendarId))
+    left!.some((each) => sameId(each.id ?? id, id) && sameIds(each.calendarId, calendarId))
   if (reminds) await tellLeft(reminds.filter(isLeft))
 }
 

@@ -177,7 +177,7 @@ export interface LocalRecords {
   heldEntries: HeldEntries[]
   openEntries: OpenChange[]
   /** reminders that a log-out has taken out of this phone's calendar, until their records say so, see `copies.ts` */
-  calendarLeft: { id: Id; calendarId: string }[]
+  calendarLeft: { id?: Id; calendarId: string }[]
   /** plans that others have made for the user, see `tellEnded.ts` */
   plansByOthers: PlanByOther[]
   /** reminders that the server pushes since this phone had to give up its own, see `tellPushed.ts` */

@@ -460,6 +460,17 @@ test.each([
   },
 )
 
+test('a plan that its phone has made just before it leaves rings on the other one, which was to leave the calendar alone', async () => {
+  user.mayWrite = false
+  const { first, second } = await twoPhones('HOM', 'IOS', '2')
+  await addPlan(first, '铁', '2')
+  await second.look()
+  expect(await titlesIn(second)).toEqual([])
+  await first.logOut()
+  await second.look()
+  expect((await titlesIn(second)).sort()).toEqual(['钙', '铁'])
+})
+
 /** One line a dose: both phones show the same calendar. */
 const inSharedCalendar = async (phones: Handset[]) => {
   const heard = [await listen(phones[0]!), await listen(phones[1]!)]
