@@ -6,7 +6,7 @@ import { accountId } from '../user/loginState.ts'
 import { sureToday } from '../time/serverClock.ts'
 import { localStore } from '../state/storage.ts'
 import { tellScreens } from '../state/tellScreens.ts'
-import { tellLeftLater } from './copies.ts'
+import { passOn, tellLeftLater } from './copies.ts'
 import { emptyFor, forgetAll, giveNotesTo, hasIds, heldEntries, heldFor, note, release } from './entryNotes.ts'
 import { followDrink, followReminds, wantedOf } from './followRecords.ts'
 import { clearLostReminders } from './localReminders.ts'
@@ -133,7 +133,9 @@ async function moveIn(
     const entersCalendar = mayUseCalendar ? undefined : isRefused ? 'never' : 'asCopy'
     if (!held?.calendarId) note({ ...(held ?? emptyFor(wanted)), entersCalendar, othersId: wanted.calendarId })
   }
-  const places = await followReminds(wantedOf(ownReminds(records)), {})
+  const wanted = wantedOf(ownReminds(records))
+  const places = await followReminds(wanted, {})
+  await passOn(wanted)
   const waterPlaces = records.drink ? await followDrink(records.drink, {}) : []
 
   const ringing = pushed.length ? await readRinging() : undefined

@@ -49,12 +49,17 @@ export function mayEnter({ entersCalendar }: HeldEntries): boolean | undefined {
 const isLeftBehind = ({ calendarId }: WantedEntries, { othersId }: HeldEntries) =>
   isNobodys(calendarId) && othersId !== calendarId
 
-/** A plan runs again, and its user keeps it out of this phone's calendar: another phone enters it, and not this one. */
-export async function leaveToOthers(wanted: WantedEntries): Promise<void> {
+/** Plans that no phone has entered, and that their user keeps out of this one's calendar: another phone enters them. */
+export async function leaveToOthers(left: WantedEntries[]): Promise<void> {
   const calendarId = nobodysId()
-  note({ ...heldOrCopy(wanted), othersId: calendarId })
-  await postUnseen('/remind/updateRemindWay', [{ id: wanted.id!, calendarId }])
+  for (const wanted of left) note({ ...heldOrCopy(wanted), othersId: calendarId })
+  const ids = left.map(({ id }) => ({ id: id!, calendarId }))
+  if (ids.length) await postUnseen('/remind/updateRemindWay', ids)
 }
+
+/** After a login: another phone may have left to this one what its user keeps out of this calendar as well. */
+export const passOn = (wanted: WantedEntries[]): Promise<void> =>
+  leaveToOthers(wanted.filter((each) => isNobodys(each.calendarId) && isKeptOut(each)))
 
 /** Called before this phone leaves its account. A slow network keeps nobody from it. */
 export async function leaveCalendar(): Promise<void> {

@@ -471,6 +471,20 @@ test('a plan that its phone has made just before it leaves rings on the other on
   expect((await titlesIn(second)).sort()).toEqual(['钙', '铁'])
 })
 
+test('a plan that one phone has left to the other, which logs in and leaves the calendar alone as well, stands there once', async () => {
+  user.mayWrite = false
+  const { first, second, me } = await twoPhones('HOM', 'IOS', '2')
+  await second.look()
+  await first.logOut()
+  await second.look()
+  expect(await titlesIn(second)).toEqual(['钙'])
+  for (const _ of ['pause', 'resume']) await act(second, 'pause or resume')
+  expect(await titlesIn(second)).toEqual([])
+  await first.logIn(me)
+  for (const phone of [first, second, first, second]) await phone.look()
+  expect([await titlesIn(first), await titlesIn(second)]).toEqual([[], ['钙']])
+})
+
 /** One line a dose: both phones show the same calendar. */
 const inSharedCalendar = async (phones: Handset[]) => {
   const heard = [await listen(phones[0]!), await listen(phones[1]!)]

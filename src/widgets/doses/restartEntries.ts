@@ -70,5 +70,5 @@ export async function restartEntries(remind: Remind): Promise<void> {
       saved === 'refused' ? places[place] === 'made' : ['failed', 'unanswered'].includes(places[place] ?? '')
     missing = (['calendar', 'local'] as const).filter(isMissing).map((place) => names[place])
   } while (missing.length && (await wantsAnotherTry(remind.medicineName, missing)))
-  if (isLeftOut) await leaveToOthers(wanted)
+  if (isLeftOut) await leaveToOthers([wanted])
 }
