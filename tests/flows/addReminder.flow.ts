@@ -144,10 +144,10 @@ test('a typed dose replaces the one that stands there, halves it, or is added to
   const page = await openForm('Android')
   await fill(page, '华法林')
   const dose = page.getByRole('textbox', { name: '每次剂量' })
-  const type = async (stood: string, taps: number, keys: string[]) => {
+  const type = async (stood: string, taps: number, keys: string[], place = dose) => {
     await dose.fill(stood)
     await dose.blur()
-    for (let tap = 0; tap < taps; tap++) await dose.tap()
+    for (let tap = 0; tap < taps; tap++) await place.tap()
     for (const key of keys) await page.keyboard.press(key)
     return dose.inputValue()
   }
@@ -157,4 +157,5 @@ test('a typed dose replaces the one that stands there, halves it, or is added to
   expect(await type('1', 1, ['1', 'Space', '1', '/', '2'])).toBe('1.5')
   expect(await type('1', 2, ['.', '5'])).toBe('1.5')
   expect(await type('125', 2, ['Backspace'])).toBe('12')
+  expect(await type('1', 2, ['.', '5'], page.getByText('每次剂量：'))).toBe('1.5')
 })

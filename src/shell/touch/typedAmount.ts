@@ -26,16 +26,19 @@ const begun = new WeakMap<HTMLInputElement, { text: string; amount: string }>()
 export const vAmount: Directive<HTMLInputElement, boolean | undefined> = {
   created(field, { value: isNumber = true }) {
     if (!isNumber) return
-    /** when it was tapped first; 0: something was typed before that */
+    /** when it was tapped first; 0: a key was pressed, or the caret placed, after that */
     let firstTap: number | undefined
     let isAway = false
+    /** when a tap on the label around it took its focus away, to give it back at once */
+    let labelTap = -oneTap
     let wasChosen = false
     const isFocused = () => document.activeElement === field
     /** What a mouse has marked stays. */
     const chooseAgain = () => field.selectionStart === field.selectionEnd && choose(field)
 
     field.addEventListener('focus', () => {
-      if (isAway) return
+      // The label looks like a part of the field: another tap there is one on the field.
+      if (isAway || performance.now() - labelTap < oneTap) return
       firstTap = undefined
       choose(field)
     })
@@ -43,6 +46,8 @@ export const vAmount: Directive<HTMLInputElement, boolean | undefined> = {
       // Whoever comes back from another app goes on where he was.
       isAway = isFocused()
       if (isAway) return
+      if (field.closest('label')?.matches(':active')) labelTap = performance.now()
+      wasChosen = isChosen(field)
       const left = begun.get(field)
       if (left) field.value = left.amount
       begun.delete(field)
@@ -57,11 +62,12 @@ export const vAmount: Directive<HTMLInputElement, boolean | undefined> = {
         chooseAgain()
         window.setTimeout(() => firstTap === timeStamp && isFocused() && chooseAgain(), caretPlaced)
       } else if (wasChosen && timeStamp - firstTap > oneTap) {
+        firstTap = 0
         field.setSelectionRange(field.value.length, field.value.length)
       }
     })
     field.addEventListener('beforeinput', () => (replaced = isChosen(field) ? field.value : undefined))
-    field.addEventListener('input', () => (firstTap = 0))
+    for (const type of ['keydown', 'input']) field.addEventListener(type, () => (firstTap = 0))
   },
   updated(field) {
     // A render puts the amount in place of what is still being typed.

@@ -58,14 +58,17 @@ test('a comma typed between two digits is the point, and the next digit comes be
   await expect.element(amount).toHaveValue('1.72')
 })
 
-test('zero is warned of for a medicine that exists, and stays as typed', async () => {
+test('zero is warned of for a medicine that exists, and stays as typed; a point may begin ".5"', async () => {
   const { screen, amount } = await open({ reminderData: {} })
   await amount.fill('0')
-  expect(warning.query()).toBeNull()
   await screen.rerender({ reminderData: { id: 7 } })
-  await amount.fill('0.')
-  await expect.element(warning).toBeVisible()
+  await amount.click()
+  await userEvent.keyboard('.')
   await expect.element(amount).toHaveValue('0.')
+  expect(warning.query()).toBeNull()
+  await userEvent.keyboard('0')
+  await expect.element(warning).toBeVisible()
+  await expect.element(amount).toHaveValue('0.0')
 })
 
 test('the wheel starts at the unit of each medicine that it opens for', async () => {
