@@ -4,7 +4,8 @@ import { $read, postUnseen } from '@/shell/backend/http.ts'
 import type { Saved } from '@/shell/phoneEntries/entries.ts'
 import { recordChange } from '@/shell/records/takeTimeHistory.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
-import { isStoredIn } from './updateOf.ts'
+import { isCounted } from '../form/remindForm.ts'
+import { isStoredIn, updateOf } from './updateOf.ts'
 import type { Update } from './updateOf.ts'
 
 /**
@@ -35,8 +36,13 @@ async function restoreLatest(earlier: Update[], before: Remind): Promise<void> {
   const wanted = latest.get(before.id)!
   const late = holds(wanted) ? undefined : earlier.find(holds)
   if (!late) return
-  const isCounted = Number(wanted.medicineCount) !== Number(before.medicineCount)
-  const body = isCounted ? wanted : { ...wanted, medicineCount }
+  // Somebody may have ended or paused it since.
+  const body = {
+    ...updateOf(remind, wanted, late),
+    calendarId: wanted.calendarId,
+    localhostId: wanted.localhostId,
+    ...(!isCounted(wanted.medicineCount, before.medicineCount) && { medicineCount }),
+  }
   if (!(await postUnseen('/remind/updateRemind', body))) return
   tellScreens('reminders', 'chest')
   await recordChange(before.id, late.takeTime, wanted.takeTime)

@@ -22,16 +22,19 @@ import { useCreation } from './useCreation.ts'
 
 /** Requests to these paths wait for `carryOut`. The application gives them up after 30 s. */
 const slow = vi.hoisted(() => ({ paths: [] as string[], requests: [] as (() => Promise<void>)[] }))
+const stored = vi.hoisted(() => ({ updates: [] as unknown[] }))
 vi.mock('@/shell/backend/transport.ts', async (actual) => {
   const real = (await actual()) as typeof Transport
   const transport = (await import('../../../tests/setup/inNode.ts')).transportInNode(real)
-  const send: typeof real.send = (request) =>
-    slow.paths.some((path) => request.url.endsWith(path))
+  const send: typeof real.send = (request) => {
+    if (request.url.endsWith('/updateRemind')) stored.updates.push(request.body)
+    return slow.paths.some((path) => request.url.endsWith(path))
       ? new Promise((resolve, reject) => {
           slow.requests.push(async () => resolve(await transport.send(request)))
           setTimeout(() => reject(new real.HttpError('timeout', request.url)), 30_000)
         })
       : transport.send(request)
+  }
   return { ...transport, send }
 })
 vi.mock('@/shell/navigation/router.ts', () => ({
@@ -240,3 +243,23 @@ test.each(
     await expectAgreement(phone)
   },
 )
+
+test('what is given back after a late edit leaves a plan ended that somebody has ended meanwhile', async () => {
+  const phone = new Handset('HOM')
+  await phone.logIn(await newPerson())
+  await phone.use(async () => {
+    await create('')
+    const save = await open()
+    slow.paths = ['/updateRemind']
+    void save('09:00')
+    // Its user has read by then that nobody knows.
+    await wait(60)
+    slow.paths = []
+    await correct()
+    const { id: remindId } = await readPlan()
+    await $post('/remindFeedback/addRemindFeedback', { remindId, recordStatus: '0', effectDesc: '已停服' })
+    await arrive()
+    await wait(15)
+  })
+  expect(stored.updates.at(-1)).toMatchObject({ takeTime: '10:00', isCutOff: 1 })
+})
