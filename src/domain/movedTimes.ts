@@ -43,11 +43,15 @@ export function timesBeforeMove(remind: Remind, minutes: number): string | undef
   return times.at(-1) === remind.takeTime && wasMovedBy(times, minutes) ? times.at(-2) : undefined
 }
 
+/** The phone's clock may differ a little from the server's. */
+const clockTolerance = 60_000
+
 /**
  * When the times were moved to where they are, by the server's clock: the phone's may be wrong, and doses and reminders are
- * dated by the server. Undefined: none of these reminders was moved.
+ * dated by the server. Undefined: none of these reminders was moved. `since`: who stayed at home may have set a time right
+ * before.
  */
-export function movedAt(state: TzAdapter, reminds: readonly Remind[]): number | undefined {
+export function movedAt(state: TzAdapter, reminds: readonly Remind[], since = 0): number | undefined {
   const moves = reminds
     .filter((remind) => canFollow(remind) && userInScope(state, remind.takeUser))
     .flatMap((remind) => {
@@ -57,13 +61,14 @@ export function movedAt(state: TzAdapter, reminds: readonly Remind[]): number | 
         keptTimes(state, { ...remind, takeTime: before!.takeTime }) !== undefined
       return isMoved ? [instantOf(secondNumber(present.createTime))] : []
     })
+    .filter((moment) => moment > since - clockTolerance)
   return moves.length ? Math.min(...moves) : undefined
 }
 
-/** Where nothing was moved, the phone has dated the change: its clock may differ a little from the server's. */
-const clockTolerance = 60_000
-
-/** Made by this account while the adapter was on: stored as moved at once. */
+/**
+ * Made by this account while the adapter was on: stored as moved at once. Where nothing was moved, the phone has dated the
+ * change.
+ */
 const isMadeAbroad = ({ applyTime }: TzAdapter, { createBy, createTime }: Remind, account: Id | null) =>
   sameId(createBy, account) && instantOf(secondNumber(createTime)) > applyTime! + clockTolerance
 

@@ -80,6 +80,7 @@ test('what was changed at home keeps its day while somebody else has gone on a j
     ...at('2027-01-21'),
   })
   for (const user of [1, 2]) expect(deviceDay(tz, '2027-01-19 13:07:00', user)).toBe(dayNumber('2027-01-19'))
+  expect(deviceDay(tz, '2027-01-23 13:07:00', 2)).toBe(dayNumber('2027-01-23'))
   expect([1, 2].map((user) => display(tz, '08:00', '2027-01-21', user))).toEqual(['14:00', '08:00'])
 })
 

@@ -115,8 +115,8 @@ export function deviceDay(adapter: Adapter, dateTime: string | undefined, user: 
   const stay = stays.find((each) => isTickedThere(each, dateTime ?? '')) ?? stays.at(-1)
   const dayIn = (minutes: number) => Math.floor((seconds / 60 - minutes) / 1440)
   if (stay?.zone !== undefined && dayIn(stay.zone) === dayNumber(stay.applyDate)) return dayIn(stay.zone)
-  // The present zone is the phone's own, since it came there: whose times were not moved may have been changed there too.
-  const isPresent = stay === stays[0]
+  // The present zone is the phone's own, since it came there, but not that of those whose times stay: they are at home.
+  const isPresent = stay === stays[0] && userInScope(adapter, user)
   const minutes = isPresent ? stay?.deltaMin || zoneDelta(seconds) : stay?.deltaMin
   if (!minutes) return written
   const day = dayIn(minutes)

@@ -57,16 +57,17 @@ const homeSince = (applyTime: number): Stay => ({
   zone: tzAdapterState.getDeltaMin(),
 })
 
-/** From when on doses go by the moved times. */
-async function dateMove(): Promise<void> {
+/** From when on doses go by the moved times. `begun`: when this phone has begun to move some. */
+async function dateMove(begun?: number): Promise<void> {
   const reminds = await readHistories()
   const state = tzAdapterState.getState()
-  const applyTime = reminds && state?.on ? movedAt(state, reminds) : undefined
+  if (!reminds || !state?.on || state.home) return
+  const applyTime = movedAt(state, reminds, state.isRestoring ? begun : undefined)
   if (!applyTime) return
-  if (state!.isRestoring) return tzAdapterState.saveState({ ...state!, home: homeSince(applyTime) })
+  if (state.isRestoring) return tzAdapterState.saveState({ ...state, home: homeSince(applyTime) })
   // Another phone may have done it some days ago.
-  const applyDate = [state!.applyDate, dayOfDate(new Date(applyTime))].sort()[0]
-  tzAdapterState.saveState({ ...state!, applyTime, applyDate })
+  const applyDate = [state.applyDate, dayOfDate(new Date(applyTime))].sort()[0]
+  tzAdapterState.saveState({ ...state, applyTime, applyDate })
 }
 
 /**
@@ -77,6 +78,7 @@ export async function moveTimes(reminds: readonly Remind[]): Promise<number> {
   keepTimes(reminds)
   tzAdapterState.saveState({ ...tzAdapterState.getState()!, isMoving: true })
   const behind = outOfStep(tzAdapterState.getState()!, reminds)
+  const begun = behind.length ? serverNow().getTime() : undefined
   let [left, inARow] = [0, 0]
   for (const [place, { id }] of behind.entries()) {
     inARow = (await moveOne(id)) ? 0 : inARow + 1
@@ -86,7 +88,7 @@ export async function moveTimes(reminds: readonly Remind[]): Promise<number> {
       break
     }
   }
-  await dateMove()
+  await dateMove(begun)
   tellScreens('reminders')
   refreshWidgetCard()
   return left

@@ -59,12 +59,21 @@ const today = () => dayOfDate(new Date())
 const readPlan = async (): Promise<Remind> =>
   (await $read('/remind/getRemindClockList', { clockBeginDate: firstDay, clockEndDate: '2027-12-31' }))![0]!
 
+const plan = {
+  medicineName: '钙',
+  takeTime: '08:00;20:00',
+  dose: 1,
+  unit: '片',
+  takeUser: '',
+  remindWay: '3',
+  remindTime: firstDay,
+  remindTimeEnd: '2027-12-31',
+}
 async function addPlan(): Promise<void> {
   const init = { method: 'POST', body: '{"registered":true}' }
   const { token, user } = await (await request('/sandbox-control/account', init)).json()
   keepLogin({ data: { code: 200, data: user }, headers: { token }, status: 200 })
-  const plan = { medicineName: '钙', takeTime: '08:00;20:00', dose: 1, unit: '片', takeUser: '', remindWay: '3' }
-  await $post('/remind/addRemind', { ...plan, remindTime: firstDay, remindTimeEnd: '2027-12-31' })
+  await $post('/remind/addRemind', plan)
 }
 
 /** Ticks off what is due until an hour. */
@@ -156,4 +165,26 @@ test.each(Array.from({ length: 24 }, (_, at) => at + 1))('each day stays as it w
       known.set(past, seen)
     }
   }
+})
+
+test('a plan that somebody at home has set back herself does not date the return of the traveller', async () => {
+  await act(addPlan)
+  await act(() => $post('/remind/addRemind', { ...plan, medicineName: '铁' }))
+  process.env.TZ = 'America/Los_Angeles'
+  const adapter = useTzAdapter()
+  await act(adapter.load)
+  await act(adapter.confirmOn)
+  const shown = async (day: string) =>
+    dayCard(await act(readPlan), day, tzAdapterState.getState())!.takeTimeList.map(({ newTime }) => newTime)
+
+  vi.setSystemTime('2027-01-06T12:00')
+  const hers = (await act(() => $read('/remind/getRemindList1')))!.find(({ medicineName }) => medicineName === '铁')!
+  const { takeTime, dose } = plan
+  await act(() =>
+    changeTakeTimes(hers, { takeTime, dose }, () => savedBy($post('/remind/updateRemind', { ...hers, takeTime }))),
+  )
+  vi.setSystemTime('2027-01-10T12:00')
+  expect(await shown('2027-01-08')).toEqual(['08:00', '20:00'])
+  await act(adapter.confirmOff)
+  expect(await shown('2027-01-08')).toEqual(['08:00', '20:00'])
 })
