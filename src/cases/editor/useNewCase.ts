@@ -1,4 +1,4 @@
-import { computed, onBeforeUnmount, reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef } from 'vue'
 import type { LocationQuery } from 'vue-router'
 import type { Case } from '@/contract/case.ts'
 import { isSuccess, isYes, sameId } from '@/contract/core.ts'
@@ -12,6 +12,7 @@ import { $read } from '@/shell/backend/http.ts'
 import { loginHolds } from '@/shell/backend/loginHolds.ts'
 import { now } from '@/shell/time/now.ts'
 import { $routReplace } from '@/shell/navigation/router.ts'
+import { useShown } from '@/shell/screen/whileShown.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import { tellTour } from '@/shell/tour/link.ts'
@@ -71,8 +72,7 @@ export function useNewCase(query: LocationQuery, onStored: () => void) {
   const okAddTakeUser = ({ id }: SavedMember): Promise<void> => takeUserList(id)
 
   const isSaving = ref(false)
-  let isGone = false
-  onBeforeUnmount(() => (isGone = true))
+  const isShown = useShown()
   /** When the page that follows can't be loaded, another tap tries that again, and makes no second case. */
   let stored: Case | undefined
 
@@ -82,7 +82,7 @@ export function useNewCase(query: LocationQuery, onStored: () => void) {
     isSaving.value = true
     stored ??= await save()
     // The router tells of a screen that can't be loaded.
-    if (stored && !isGone) await goOn(stored).catch(() => {})
+    if (stored && isShown()) await goOn(stored).catch(() => {})
     isSaving.value = false
   }
 

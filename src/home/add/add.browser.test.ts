@@ -7,6 +7,7 @@ import { $get, $post } from '@/shell/backend/http.ts'
 import { localStore, sessionFlags } from '@/shell/state/storage.ts'
 import { finishDose } from '@/widgets/doses/unfinishedDose.ts'
 import { failNext, holdNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
+import { waitLong } from '../../../tests/setup/longWait.ts'
 import { openHome } from '../../../tests/setup/home.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
 import { consumeOnboardGuide } from './onboarding.ts'
@@ -140,6 +141,12 @@ test('a dose outside any plan that is being saved keeps its sheet, and is still 
   await button('保存').click()
   await button('取消').click()
   await message('正在保存，请稍候')
+  waitLong()
+  await button('取消').click()
+  await expect.element(name).not.toBeInTheDocument()
+  await button('添加用药提醒').click()
+  await button(/记录临时用药/).click()
+  await expect.element(name).toHaveValue('布洛芬')
   await release()
   await message('稍后再试')
   await expect.element(name).toHaveValue('布洛芬')

@@ -6,7 +6,7 @@ import { giveTokenToShell } from '@/shell/user/loginState.ts'
 import { installCallback } from '@/shell/phone/nativeCallbacks.ts'
 import { minute, now, today } from '@/shell/time/now.ts'
 import { framePainted } from '@/shell/screen/framePainted.ts'
-import { onSeenAgain, shortAbsence } from '@/shell/screen/onSeenAgain.ts'
+import { onSeenAgain, shortAbsence, whenOld } from '@/shell/screen/onSeenAgain.ts'
 import { useNews } from '@/shell/screen/useNews.ts'
 import { $routPush, router } from '@/shell/navigation/router.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
@@ -194,6 +194,8 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
     else void readIfOld()
   })
 
+  // A save may be done whose user has come here without waiting for it.
+  whenOld(readUnseen)
   // A start goes on moving a traveller's take times that the last run has left behind: they show hours off until then.
   useNews('reminders', () => tzAdapterState.getState()?.isMoving && readUnseen())
 

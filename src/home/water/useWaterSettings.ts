@@ -4,7 +4,7 @@ import type { Id } from '@/contract/core.ts'
 import type { Drink } from '@/contract/drink.ts'
 import { drinkTimesOf, newDrink, takeNumOf } from '@/domain/water.ts'
 import { $get, $post, BizError, postUnseen } from '@/shell/backend/http.ts'
-import { askToDiscard } from '@/shell/popups/askToDiscard.ts'
+import { useWayOut } from '@/shell/popups/backQuestion.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { today } from '@/shell/time/now.ts'
 import { replaceEntries, savedBy } from '@/shell/phoneEntries/entries.ts'
@@ -22,6 +22,7 @@ import { useDrinkTimes } from './useDrinkTimes.ts'
 import type { SettingMember } from './useWaterSheet.ts'
 
 export interface SettingsHost {
+  isOpen: () => boolean
   members: () => readonly SettingMember[]
   /** a save goes ahead with these members */
   saveMembers: (ids: Id[]) => void
@@ -69,9 +70,20 @@ export function useWaterSettings(host: SettingsHost) {
   }
   watch(host.members, () => memberTouched || syncMembers())
 
+  /** A save has begun, and not succeeded: the phone may lack its entries although nothing was changed. */
+  let isUnsaved = false
+  const settings = {
+    isChanged: () => isUnsaved || isDirty.value,
+    forget: () => void (isUnsaved = false),
+    isSaving: () => isSaving.value,
+  }
+  const { leave, isWaiting } = useWayOut(() => settings, host.isOpen)
+
   let showing = 0
   /** Each opening shows what is stored, and changes nothing of it. */
   async function open(): Promise<void> {
+    if (isWaiting()) return
+    settings.forget()
     const own = ++showing
     state.value = 'loading'
     memberTouched = times.deleteMode.value = false
@@ -121,6 +133,7 @@ export function useWaterSettings(host: SettingsHost) {
   const wantsNoReminder = () => $modalOverlay.confirm('取消提醒将会同时删除历史设置的喝水提醒哦')
 
   async function save(): Promise<void> {
+    isUnsaved = true
     host.saveMembers([...selectedMemberIds.value])
     const form = {
       drinkTime: timeList.value.map(({ value }) => value).join(';'),
@@ -152,6 +165,7 @@ export function useWaterSettings(host: SettingsHost) {
     recordTarget()
     stored = { ...stored, ...changes }
     savedSnapshot.value = snapshot
+    settings.forget()
     ToastSuccess(isNew ? '保存成功' : '修改成功')
     tellShell('complete')
     host.refreshWater(changes)
@@ -193,11 +207,7 @@ export function useWaterSettings(host: SettingsHost) {
   }
 
   /** The cross, and a tap beside the sheet. */
-  async function requestClose(): Promise<void> {
-    if (isSaving.value) return
-    if (isDirty.value && !(await askToDiscard())) return
-    cancelEdit()
-  }
+  const requestClose = () => leave(cancelEdit)
 
   function cancelEdit(): void {
     // A touched tag closes the settings under it.

@@ -30,11 +30,13 @@ export function useCompletion({ courseId, draft, parentDetail, stages: rows }: C
     const overlap = overlapOf(rows.value)
     if (overlap && !(await wantsOverlap(overlap))) return false
     completing.value = true
+    const { stages } = draft
     const notices = await store().finally(() => (completing.value = false))
     if (!notices) return false
     ToastSuccess(courseId ? '阶段已添加' : '疗程已创建')
     tellScreens('reminders', 'chest')
-    resetStages()
+    // Its user may have left, and begun another one.
+    if (draft.stages === stages) resetStages()
     for (const notice of notices) await $modalOverlay.alert(notice, '请留意')
     return true
   }

@@ -4,7 +4,7 @@ import type { ApiReply, Reply } from '@/contract/core.ts'
 import { checkedData } from '@/contract/replies.ts'
 import { settings } from '@/settings.ts'
 import { isSigningIn } from '../navigation/guards.ts'
-import { readAfterRefusal } from '../screen/onSeenAgain.ts'
+import { readShown } from '../screen/onSeenAgain.ts'
 import { $routPush, router } from '../navigation/router.ts'
 import { localStore, sessionFlags } from '../state/storage.ts'
 import { now } from '../time/now.ts'
@@ -83,7 +83,7 @@ async function request(
     checkCode(response.data, options)
   } catch (error) {
     // A question by POST changes nothing: whoever asks sees for himself that there is none.
-    if (isChange && isNotThere(error) && !/\/get[^/]*$/.test(path)) readAfterRefusal()
+    if (isChange && isNotThere(error) && !/\/get[^/]*$/.test(path)) readShown()
     throw error
   }
   noteServerTime(askedAt, response.headers)

@@ -1,9 +1,12 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { holdNext, signInRegistered } from '../../../tests/setup/account.ts'
 import { back } from '../../../tests/setup/back.ts'
 import { isAt, openScreen } from '../../../tests/setup/openScreen.ts'
-import { $routPush } from '../navigation/router.ts'
+import { waitLong } from '../../../tests/setup/longWait.ts'
+import { $get } from '../backend/http.ts'
+import { $routPush, router } from '../navigation/router.ts'
+import { localStore } from '../state/storage.ts'
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 
@@ -56,4 +59,68 @@ test('what is being saved keeps its user, and is still there when that fails', a
   // Stored, it holds nobody.
   await button('创建诊籍').click()
   await isAt('/medicalRecordDetails')
+})
+
+const caseNames = async () => (await $get('/case/caseList', { type: 1 })).data!.map(({ caseName }) => caseName)
+
+test.each([
+  { outcome: 'stored', answer: {} },
+  { outcome: 'refused', answer: { code: 401, msg: '稍后再试' } },
+])('a save that hangs lets its user go after ten seconds, and goes on: $outcome', async ({ outcome, answer }) => {
+  await signInRegistered()
+  await openScreen('/addCase')
+  const field = page.getByPlaceholder('名称(必填)')
+  await field.fill('血压')
+  const release = await holdNext('/case/addCase', answer)
+  await button('创建诊籍').click()
+  await expect.element(button('创建诊籍')).toBeDisabled()
+  waitLong()
+  await back()
+  await isAt('/remindMeds')
+
+  await $routPush('/addCase')
+  await expect.element(page.getByText('正在保存，请稍候')).toBeVisible()
+  await expect.element(field).toHaveValue('血压')
+  await expect.element(button('创建诊籍')).toBeDisabled()
+  await back()
+  await isAt('/remindMeds')
+  await release()
+  if (outcome === 'refused') {
+    await expect.element(page.getByText('「创建诊籍」可能没有保存')).toBeVisible()
+    await button('知道了').click()
+  } else await expect.element(page.getByText('诊籍创建成功')).toBeVisible()
+  await vi.waitFor(() => expect(localStore.has('leftSaves')).toBe(false))
+  expect(router.currentRoute.value.path).toBe('/remindMeds')
+  expect(await caseNames()).toEqual(outcome === 'stored' ? ['血压'] : [])
+  await $routPush('/addCase')
+  await expect.element(field).toHaveValue(outcome === 'stored' ? '' : '血压')
+})
+
+test('a save that is answered late leads nobody away from another record', async () => {
+  await signInRegistered({ family: true })
+  const [first, other] = (await $get('/case/caseList', { type: 1 })).data!
+  await openScreen('/addCase', { id: String(first!.id) })
+  const field = page.getByPlaceholder('名称(必填)')
+  await expect.element(field).toHaveValue(first!.caseName)
+  await field.fill('血压')
+  const release = await holdNext('/case/updateCase')
+  await button('确认').click()
+  await expect.element(button('确认')).toBeDisabled()
+  waitLong()
+  await back()
+  await $routPush({ path: '/addCase', query: { id: String(other!.id) } })
+  await expect.element(field).toHaveValue(other!.caseName)
+  await release()
+  await expect.element(page.getByText('修改成功')).toBeVisible()
+  await expect.element(field).toHaveValue(other!.caseName)
+  expect(await caseNames()).toContain('血压')
+})
+
+test('who has closed the application during such a save is told at the next start', async () => {
+  await signInRegistered()
+  localStore.writeJson('leftSaves', ['添加提醒 布洛芬'])
+  await openScreen('/my')
+  await expect.element(page.getByText('「添加提醒 布洛芬」可能没有保存')).toBeVisible()
+  await button('知道了').click()
+  await vi.waitFor(() => expect(localStore.has('leftSaves')).toBe(false))
 })

@@ -1,10 +1,13 @@
-import { onBeforeUnmount, onMounted } from 'vue'
+import { nextTick, onActivated, onBeforeUnmount, onMounted, watch } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
 import { expectStep } from '../navigation/historyEntry.ts'
 import { goBack, router } from '../navigation/router.ts'
 import { knowsChanges } from '../navigation/typedInput.ts'
+import { useShown } from '../screen/whileShown.ts'
 import { ToastSuccess } from '../toast/toast.ts'
 import { askToDiscard } from './askToDiscard.ts'
+import { leftPages } from './leftPages.ts'
+import { followSave } from './leftSaves.ts'
 import { leavesByBack } from './overlay.ts'
 
 /**
@@ -34,28 +37,102 @@ export function useFormChanges(content: () => unknown) {
       fill()
       if (untouched !== undefined && !isKept) untouched = asText()
     },
+    /** What stands there counts as changed until it is stored, also where the user has found it filled in. */
+    claim: () => void (untouched = ''),
     /** what was changed is stored, or given up */
     forget: () => void (untouched = undefined),
   }
 }
 export type FormChanges = ReturnType<typeof useFormChanges>
 
-/** Back from a form in which something was changed asks first. Whatever else leads away from it does not. */
-export function useBackQuestion(changes: () => Pick<FormChanges, 'isChanged' | 'forget'> | null | undefined) {
-  onBeforeUnmount(knowsChanges(() => changes()?.isChanged() ?? false))
+/** A form, for whoever leads away from it. */
+export interface Form {
+  isChanged: () => boolean
+  forget: () => void
+  claim?: () => void
+  /** it is on its way, and not stored yet */
+  isSaving?: () => boolean
+  /** what it is about, where its heading does not say so */
+  subject?: () => string
+}
+
+/** For whoever wants to leave a form that is being saved. */
+export const tellSaving = (): void => ToastSuccess('正在保存，请稍候')
+
+/** A save keeps its user no longer than this. */
+const longestHold = 10_000
+
+/**
+ * Closing a form in which something was changed asks first. While it is being saved it stays open: that may fail. After ten
+ * seconds its user may go, and the save goes on. When he opens the form again while it `isWaiting`, it is to be as it was.
+ *
+ *     const { leave, isWaiting } = useWayOut(() => form.value?.changes, () => isOpen)
+ *     leave(() => emit('close'))
+ */
+export function useWayOut(form: () => Form | null | undefined, isOpen = () => true) {
+  const isSaving = () => form()?.isSaving?.() ?? false
+  let savedSince = 0
+  onMounted(() => watch(isSaving, () => (savedSince = performance.now()), { flush: 'sync' }))
+  const isShown = useShown()
+  // Who comes back to it reads why it takes no taps. On the way to another record it goes first.
+  const greet = () => void nextTick(() => isSaving() && tellSaving())
+  onActivated(greet)
+  watch(isOpen, (isBack) => isBack && greet())
+
+  function isHeld(): boolean {
+    const holds = isSaving() && performance.now() - savedSince < longestHold
+    if (holds) tellSaving()
+    return holds
+  }
+
+  let left: Form | undefined
+  /** The form was left while it was being saved, and is not stored yet: it has to be there as it was. */
+  const isWaiting = () => left !== undefined && left === form() && (isSaving() || left.isChanged())
+
+  function letGo(): void {
+    const mine = (left = form()!)
+    mine.claim?.()
+    void followSave(mine, () => isShown() && isOpen() && form() === mine)
+  }
 
   async function leave(go: () => void): Promise<void> {
-    const { path } = router.currentRoute.value
-    if (changes()?.isChanged() && !(await askToDiscard())) return
-    // An expired login may have come over the question: the form waits for its user.
-    if (router.currentRoute.value.path !== path) return
-    changes()?.forget()
+    if (isHeld()) return
+    if (isSaving()) letGo()
+    else {
+      const { path } = router.currentRoute.value
+      if (form()?.isChanged() && !(await askToDiscard())) return
+      // An expired login may have come over the question: the form waits for its user.
+      if (router.currentRoute.value.path !== path) return
+      form()?.forget()
+      left = undefined
+    }
     go()
   }
 
-  /** For the guard of the screen: whether the phone's Back key has to wait for an answer. */
+  /** For the guard of a page: whether its user has to wait for the save. Only Back does: a card or a tag opens at once. */
+  function holdsUser(): boolean {
+    const { path } = router.currentRoute.value
+    leftPages.delete(path)
+    if (!isSaving()) return false
+    if (leavesByBack() && isHeld()) return true
+    const mine = form()!
+    leftPages.set(path, () => mine.isSaving!() || mine.isChanged())
+    letGo()
+    return false
+  }
+
+  return { isSaving, isWaiting, leave, holdsUser }
+}
+
+/** Back from a form in which something was changed asks first. Whatever else leads away from it does not. */
+export function useBackQuestion(form: () => Form | null | undefined) {
+  const { isSaving, leave, holdsUser } = useWayOut(form)
+  onBeforeUnmount(knowsChanges(() => !isSaving() && (form()?.isChanged() ?? false)))
+
+  /** For the guard of the screen: whether the phone's Back key has to wait, for a save or for an answer. */
   function holdsBack(): boolean {
-    if (!leavesByBack() || !changes()?.isChanged()) return false
+    if (holdsUser()) return true
+    if (isSaving() || !leavesByBack() || !form()?.isChanged()) return false
     expectStep()
     void leave(goBack)
     return true
@@ -64,9 +141,6 @@ export function useBackQuestion(changes: () => Pick<FormChanges, 'isChanged' | '
   return { leave, holdsBack }
 }
 
-/** For whoever wants to leave a form that is being saved. */
-export const tellSaving = (): void => ToastSuccess('正在保存，请稍候')
-
 /**
  * A form that is a page of its own:
  *
@@ -74,17 +148,11 @@ export const tellSaving = (): void => ToastSuccess('正在保存，请稍候')
  *     forget()        // it is stored: the way back is free, also before `isSaving` ends
  *
  *     <TitleBar left-arrow @click-left="back" />
- *
- * Saving may still fail: until then what was typed keeps its user.
  */
 export function useFormPage(content: () => unknown, isSaving = () => false) {
   const changes = useFormChanges(content)
-  const { leave, holdsBack } = useBackQuestion(() => changes)
-  function waits(): boolean {
-    const isHeld = isSaving() && changes.isChanged()
-    if (isHeld) tellSaving()
-    return isHeld
-  }
-  onBeforeRouteLeave(({ path }) => path === '/login' || !((leavesByBack() && waits()) || holdsBack()))
-  return { back: () => void (waits() || leave(goBack)), forget: changes.forget }
+  const form = { ...changes, isSaving: () => isSaving() && changes.isChanged() }
+  const { leave, holdsBack } = useBackQuestion(() => form)
+  onBeforeRouteLeave(({ path }) => path === '/login' || !holdsBack())
+  return { back: () => void leave(goBack), forget: changes.forget }
 }

@@ -66,6 +66,8 @@ function tellWebVersion(): void {
 
 /** The last run may have ended before it knew what became of its changes. */
 async function settleOpenChanges(): Promise<void> {
+  const left = localStore.readJson('leftSaves')
+  if (left) void firstScreenDrawn().then(async () => (await import('../popups/leftSaves.ts')).tellLeftSaves(left))
   await loginDecided()
   const { calendar } = localStore.readJson('askedOfPhone') ?? {}
   if (localStore.has('entriesToRemove')) (await import('../phoneEntries/entryNotes.ts')).removeLeft()

@@ -17,17 +17,24 @@ export function onSeenAgain(look: (away: number) => unknown): void {
 
 const readers = new Set<() => unknown>()
 
-/** A change was refused: somebody else has deleted what it was about, or shares it no longer. */
-export const readAfterRefusal = (): void => readers.forEach((read) => read())
-
 /**
- * For a screen that shows what others may change, delete or stop sharing: while it is on show, `read` runs when its user
- * looks at his phone again after a while, and when he was refused a change for it.
+ * What is on show may be old: a change was refused, since somebody else has deleted what it was about, or one is done whose
+ * user had not waited for it.
  */
-export function onOthersChange(read: () => unknown): void {
+export const readShown = (): void => readers.forEach((read) => read())
+
+/** `read` runs then, while its screen is on show. */
+export const whenOld = (read: () => unknown): void =>
   whileShown(
     () => readers.add(read),
     () => readers.delete(read),
   )
+
+/**
+ * For a screen that shows what others may change, delete or stop sharing: while it is on show, `read` runs when its user
+ * looks at his phone again after a while, and whenever it may be old.
+ */
+export function onOthersChange(read: () => unknown): void {
+  whenOld(read)
   onSeenAgain((away) => readers.has(read) && away > shortAbsence && read())
 }

@@ -7,3 +7,13 @@ export function whileShown(start: () => unknown, stop: () => unknown): void {
   onDeactivated(stop)
   onBeforeUnmount(stop)
 }
+
+/** Whether the screen of this component is on show. Who has left it meanwhile must not be led on from where he is now. */
+export function useShown(): () => boolean {
+  let isShown = true
+  whileShown(
+    () => (isShown = true),
+    () => (isShown = false),
+  )
+  return () => isShown
+}

@@ -192,6 +192,8 @@ export interface LocalRecords {
   unfinishedDose: UnfinishedDose
   /** new records that were sent and not answered, see `createOnce.ts` */
   unansweredCreations: { path: string; body: string; sentAt: number }[]
+  /** titles of forms that were left while they were being saved, see `leftSaves.ts` */
+  leftSaves: string[]
   /** keys of pictures in the public bucket that are still to be removed, see `publicPictures.ts` */
   publicPictures: string[]
   /** a cup of water that was sent and not answered, see `useCups.ts` */

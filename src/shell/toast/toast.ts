@@ -46,6 +46,11 @@ export function ToastSuccess(message: string, duration?: number, className?: str
   show('plain', message, duration, className)
 }
 
+/** A word that can be spared while another one is on display. */
+export function toastIfQuiet(message: string): void {
+  if (!document.querySelector('body > [data-over-all]')) ToastSuccess(message)
+}
+
 /** A reply's `msg` may be handed on as it came: a refusal without a word gets a general one. */
 export function ToastError(message: string | undefined, duration?: number, className?: string): void {
   show('error', message || '操作失败，请重试', duration, className)

@@ -7,6 +7,7 @@ import type { FieldRow, Flag } from '@/contract/qualitative.ts'
 import { readingsOf } from '@/domain/readings.ts'
 import { $post, $read } from '@/shell/backend/http.ts'
 import { failNext, holdNext, signInVisitor } from '../../../tests/setup/account.ts'
+import { waitLong } from '../../../tests/setup/longWait.ts'
 import MetricQuickRecord from './MetricQuickRecord.vue'
 
 /** The two preset templates: the second has its own range after a meal. */
@@ -100,6 +101,10 @@ test('a value that is being stored keeps its form, and is still there when that 
   await save()
   await page.getByRole('button', { name: '关闭' }).click()
   await expect.element(page.getByText('正在保存，请稍候')).toBeVisible()
+  waitLong()
+  await page.getByRole('button', { name: '关闭' }).click()
+  await expect.element(page.getByRole('textbox', { name: '血糖' })).not.toBeInTheDocument()
+  await page.getByRole('button', { name: '编辑' }).click()
   await answer()
   await expect.element(page.getByText('稍后再试')).toBeVisible()
   await expect.element(page.getByRole('textbox', { name: '血糖' })).toHaveValue('6')

@@ -70,6 +70,8 @@ export function useNewMedicine(editor: MedicineEditor, { caseId, isFirst, pack }
     }
   }
 
+  const contentOf = (body: NewMedicineForm) => JSON.stringify([body, pack.count])
+
   /** Resolves to whether everything is done; else the user knows why not. */
   async function save(): Promise<boolean> {
     if (isSaving.value) return false
@@ -88,7 +90,7 @@ export function useNewMedicine(editor: MedicineEditor, { caseId, isFirst, pack }
 
   async function store(): Promise<boolean> {
     const body = toNewBody()
-    const content = JSON.stringify([body, pack.count])
+    const content = contentOf(body)
     if (content === finished) return true
     const medicine = added.value ?? (await add(body))
     if (!medicine || !(await bringUpToDate(medicine, body))) return false
@@ -143,6 +145,6 @@ export function useNewMedicine(editor: MedicineEditor, { caseId, isFirst, pack }
     ToastSuccess('新增成功')
   }
 
-  return reactive({ isSaving, isUnlinked, save })
+  return reactive({ isSaving, isUnlinked, isFinished: () => contentOf(toNewBody()) === finished, save })
 }
 export type NewMedicine = ReturnType<typeof useNewMedicine>
