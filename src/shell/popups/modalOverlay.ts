@@ -88,8 +88,11 @@ function show(options: DialogOptions): Promise<Ending> {
   return new Promise((resolve) => (pending = resolve))
 }
 
+/** One that fades out is there for the eye alone. */
 const isSheetOpen = () =>
-  [...document.querySelectorAll('[role="dialog"]')].some((sheet) => sheet.getClientRects().length)
+  [...document.querySelectorAll('[role="dialog"]:not([aria-hidden="true"])')].some(
+    (sheet) => sheet.getClientRects().length,
+  )
 
 const withDefaults = (message: string | DialogOptions, title?: string): DialogOptions =>
   typeof message === 'string' ? { ...defaults, message, title: title || defaults.title } : { ...defaults, ...message }

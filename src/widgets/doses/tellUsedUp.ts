@@ -27,11 +27,19 @@ export async function tellUsedUp(taken: readonly Taken[], left?: number | null):
     // Nobody counts it, or it was told before.
     if (Number(remind.medicineCount) <= 0) continue
     if (left != null && !isUsedUpBy(amount, left)) continue
-    const medicine = await readMedicine(remind, { isUnseen: true })
+    // Where nothing is left to ask for, it comes with the tick: later it would open under the finger for the next dose.
+    const isKnown = left != null && remind.medicineThreshold != null
+    const medicine = isKnown ? undefined : await readMedicine(remind, { isUnseen: true })
     const isUsedUp = isUsedUpBy(amount, left ?? medicine?.medicineCount)
     if (isUsedUp && !(Number((medicine ?? remind).medicineThreshold) > 0)) names.push(remind.medicineName)
   }
-  if (!names.length) return
+  if (names.length) await (earlier = earlier.then(() => tell(names)))
+}
+
+/** One notice follows the other: a message would cover the box that is being read. */
+let earlier: Promise<unknown> = Promise.resolve()
+
+async function tell(names: readonly string[]): Promise<void> {
   const message = `${names.map((name) => `「${name}」`).join('')}已用完，记得补充`
   const isSeen = await $modalOverlay.askInPassing({
     title: '余量提醒',

@@ -134,6 +134,25 @@ test.each([
   await page.getByRole('button', { name: '知道了' }).click()
 })
 
+test('two medicines that are used up within seconds are told of one after the other', async () => {
+  await signInRegistered()
+  await addReminds(
+    { medicineName: '钙片', medicineCount: 2, medicineThreshold: 0 },
+    { medicineName: '鱼油', medicineCount: 2, medicineThreshold: 0 },
+  )
+  await render(List)
+  const release = await holdNext('/remind/clockIn')
+  await page.getByText('钙片 08:00 未服用').click()
+  await page.getByText('鱼油 08:00 未服用').click()
+  const notice = page.getByRole('dialog')
+  await expect.element(notice).toHaveTextContent('「鱼油」已用完，记得补充')
+  await release()
+  await expect.element(page.getByText(/^钙片 08:00 .* 服用2$/)).toBeInTheDocument()
+  await page.getByRole('button', { name: '知道了' }).click()
+  await expect.element(notice).toHaveTextContent('「钙片」已用完，记得补充')
+  await page.getByRole('button', { name: '知道了' }).click()
+})
+
 test('one tick that hangs holds no other one up; a group leaves it out, and is taken back as one', async () => {
   await signInVisitor()
   await addReminds({ medicineName: '钙片' }, { medicineName: '鱼油' })
