@@ -5,5 +5,12 @@ export function escapeHtml(text: string | number | null | undefined): string {
   return String(text ?? '').replace(/[&<>"']/g, (character) => references[character] ?? character)
 }
 
-/** So many characters from the beginning. An emoji takes two places of a string, and `slice` would leave half of it. */
-export const firstOf = (text: string, count: number): string => Array.from(text).slice(0, count).join('')
+/**
+ * The signs of a text as the eye counts them: a flag is two characters, and what joins, colours or accents one is part of it.
+ * Chromium 83 has no `Intl.Segmenter`.
+ */
+export const signsOf = (text: string): string[] =>
+  text.match(/[\u{1F1E6}-\u{1F1FF}]{2}|.(?:[\p{Mark}\p{Emoji_Modifier}]|\u200D.)*/gsu) ?? []
+
+/** So many signs from the beginning: `slice` would leave half an emoji. */
+export const firstOf = (text: string, count: number): string => signsOf(text).slice(0, count).join('')
