@@ -2,10 +2,12 @@ import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import type { ShellName } from '@/contract/native.ts'
 import type { Remind } from '@/contract/remind.ts'
+import { addDays, dayOfDate } from '@/domain/days.ts'
 import { $get, $post } from '@/shell/backend/http.ts'
 import { router } from '@/shell/navigation/router.ts'
 import type { SandboxPhone } from '../../../sandbox/phone/phone.ts'
 import { answerNext, failNext, signInRegistered, signInVisitor } from '../../../tests/setup/account.ts'
+import { setClock } from '../../../tests/setup/clock.ts'
 import { openScreen } from '../../../tests/setup/openScreen.ts'
 import { hostedBy } from '../../../tests/setup/phone.ts'
 
@@ -59,6 +61,17 @@ test.each<ShellName>(['IOS', 'HOM', 'OpenHarmony'])(
     expect((await stored(remind)).localhostId).toBe(idsIn(phone))
   },
 )
+
+test('a plan that still runs is in order on a phone whose date is a month ahead', async () => {
+  const phone = hostedBy('IOS')
+  await signInRegistered()
+  const present = new Date()
+  await addLocal(phone, { remindTimeEnd: addDays(dayOfDate(present), 10) })
+  setClock(new Date(present.getTime() + 31 * 86_400_000))
+  await openScreen('/reminderCheckup')
+  await runCheck()
+  await shows('共 1 条提醒，数据正常')
+})
 
 test('a repair that the backend refuses changes nothing, and one that the phone can’t do leaves the reminder to the server', async () => {
   const phone = hostedBy('HOM')

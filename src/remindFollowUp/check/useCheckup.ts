@@ -7,6 +7,7 @@ import { appReminder } from '@/domain/remindPhone.ts'
 import { $read } from '@/shell/backend/http.ts'
 import { accountId, accountNumber } from '@/shell/user/loginState.ts'
 import { now, today } from '@/shell/time/now.ts'
+import { sureToday } from '@/shell/time/serverClock.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
 import { tryCalendar } from '@/shell/phoneEntries/entries.ts'
 import { asHeldHere, listLocalReminders, localIdsHere, otherLocalIds } from '@/shell/phoneEntries/localReminders.ts'
@@ -143,10 +144,10 @@ export function useCheckup() {
         tzAdapterState.getState(),
         known ?? [],
         tzAdapterState.getDeltaMin(),
-        today.value,
+        sureToday(),
         accountId(),
       )
-      return dataVerdict(known, today.value, late)
+      return dataVerdict(known, sureToday(), late)
     })
     if (shell !== 'Android') await check('register', () => judgeRegister())
     await check('carry', () => carryVerdict(reminds.value, thisPhone()))
