@@ -24,6 +24,8 @@ export interface ShownCard extends DayCard {
   customImg?: string
   /** its reminder has gone, or is not due any more: it keeps its room as long as the others keep their places */
   isGone?: boolean
+  /** only the dose has gone: the take times that its reminder has now */
+  newTimes?: string
 }
 
 /** In what a screen judges a day otherwise than the home screen. */
@@ -90,13 +92,17 @@ export function changedCard(
   return { ...remind, doseValue, isPauseToday, takeTimeList }
 }
 
-/** What is left of a card whose reminder has gone: nothing of it is due any more. */
-export const goneCard = (card: ShownCard): ShownCard => ({
+/**
+ * What is left of a card whose reminder has gone: nothing of it is due any more. `present`: the reminder is still there, at
+ * other take times. Nobody must think that he is not to take it.
+ */
+export const goneCard = (card: ShownCard, present?: DayCard): ShownCard => ({
   ...card,
   isCutOff: 1,
   isPause: 1,
   isPauseToday: '1',
   isGone: true,
+  newTimes: present?.takeTimeList.map(({ newTime }) => newTime).join('、'),
 })
 
 const newestFirst = (a: Remind, b: Remind) => (secondNumber(b.createTime) || 0) - (secondNumber(a.createTime) || 0)

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import type { NativeCallbacks } from '@/contract/native.ts'
-import { dayOfDate } from '@/domain/days.ts'
+import { addDays, dayOfDate } from '@/domain/days.ts'
 import { $get, $post } from '@/shell/backend/http.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { signInVisitor } from '../../../tests/setup/account.ts'
@@ -78,4 +78,20 @@ test.each([
   lookAgain()
   await expect.poll(() => [...places().keys()][0]).toContain('07:00 晨药')
   await expect.element(page.getByText('鱼油')).not.toBeInTheDocument()
+})
+
+test('a dose of a plan that was put off meanwhile, and is taken all the same, stays on its day', async () => {
+  await openHome()
+  await dose('08:00 钙片').click()
+  await expect.element(dose('08:00 钙片')).toBeChecked()
+  const plan = (await $get('/remind/getRemindList1')).data!.find(({ medicineName }) => medicineName === '鱼油')!
+  await $post('/remind/updateRemind', { ...plan, remindTime: addDays(today, 1) })
+  ;(window as Partial<NativeCallbacks>).clockInUpdate?.()
+  await expect.element(page.getByText('(已取消)')).toBeVisible()
+
+  await dose('08:00 鱼油').click()
+  await expect.element(dose('08:00 鱼油')).toBeChecked()
+  await expect.element(page.getByText('(已取消)')).not.toBeInTheDocument()
+  lookAgain()
+  await expect.element(page.getByText('共完成 2 项用药任务')).toBeVisible()
 })

@@ -194,7 +194,8 @@ export function useDayReminders(onRefused: (message: string) => void) {
       const remind = change(card)
       const built = dayCard(remind, day, clock.value.tz, clocked?.day === day ? clocked.storedTime : undefined)
       const changed = changedCard(card, remind, day, built)
-      if (changed) return { ...card, ...changed }
+      // A dose of it may have been taken since it was gone.
+      if (changed) return { ...card, ...changed, isGone: false }
       return isOrderKept.value ? goneCard(card) : []
     })
   }

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Remind } from '@/contract/remind.ts'
-import { daySchedule } from '@/domain/daySchedule.ts'
+import { daySchedule, goneCard } from '@/domain/daySchedule.ts'
+import { stateWord } from '@/widgets/remind/cardText.ts'
 import { cancelList, iconGroups, listGroups } from './timeGroups.ts'
 import type { TimeGroup } from './timeGroups.ts'
 
@@ -111,4 +112,13 @@ test('while the hand is at work no dose leaves its place, whatever is taken, tak
     '07:00 9',
     '08:00 9',
   ])
+})
+
+test('a dose that was moved meanwhile says where it stood when it is to be taken: it is not cancelled', () => {
+  const before = iconGroups(cardsOf({ takeTime: '08:00;20:00' }, { takeTime: '08:00' }))
+  const [moved] = cardsOf({ takeTime: '09:00;20:00' })
+  const wordsFor = (cards: Parameters<typeof iconGroups>[0]) =>
+    iconGroups(cards, before)[0]!.rows.map(({ card }) => stateWord(card))
+  expect(wordsFor([moved!])).toEqual(['改为 09:00、20:00', '已取消'])
+  expect(wordsFor([goneCard(moved!)])).toEqual(['已取消', '已取消'])
 })

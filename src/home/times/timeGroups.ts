@@ -53,12 +53,13 @@ function inPlace(
 ): { known: TimeGroup[]; added: TimeGroup[] } {
   const times = rowsByTime(cards)
   const rows = new Map(times.flatMap(([, all]) => all.map((row) => [row.key, row] as const)))
+  const running = new Map(cards.filter(({ isGone }) => !isGone).map((card) => [card.id, card]))
   const known = before.map((group) => ({
     ...group,
     rows: group.rows.map((row) => {
       const present = rows.get(row.key)
       rows.delete(row.key)
-      return present ?? { ...row, card: goneCard(row.card) }
+      return present ?? { ...row, card: goneCard(row.card, running.get(row.card.id)) }
     }),
   }))
   const added = times

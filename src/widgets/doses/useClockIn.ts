@@ -1,6 +1,6 @@
 import { isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
-import type { DayCard } from '@/domain/daySchedule.ts'
+import type { DayCard, ShownCard } from '@/domain/daySchedule.ts'
 import {
   cancelBody,
   clockInBody,
@@ -118,9 +118,10 @@ export function useClockIn(
   }
 
   /** Whether a dose of the shown day can be changed; the user is told why not. */
-  function mayTap(card: DayCard): boolean {
+  function mayTap(card: ShownCard): boolean {
     if (isHeldBack()) return false
-    if (!canEditRemind(card)) ToastError('无权限，不可操作')
+    if (card.newTimes) ToastSuccess(`服药时间已改为 ${card.newTimes}`, 3000)
+    else if (!canEditRemind(card)) ToastError('无权限，不可操作')
     else if (!hasBegun(card, day.currenTime.value)) ToastSuccess('未到服药时间')
     else return true
     return false

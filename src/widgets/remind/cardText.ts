@@ -24,7 +24,7 @@ export function memberChip(card: Remind, loginUser: Id): MemberChip | undefined 
 
 /** That nothing is due any more, or for now. */
 export function stateWord(card: ShownCard): string {
-  if (card.isGone) return '已取消'
+  if (card.isGone) return card.newTimes ? `改为 ${card.newTimes}` : '已取消'
   if (isYes(card.isCutOff)) return '已完成'
   if (card.isPauseToday !== '1') return ''
   return isYes(card.isAsNeed) ? '未服用' : '停服中'
