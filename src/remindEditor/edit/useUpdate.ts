@@ -12,7 +12,7 @@ import { readRinging } from '@/shell/phoneEntries/ownRinging.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
 import { isInOtherPhone, remindEntries, remindHolder } from '@/shell/phoneEntries/wantedEntries.ts'
 import { failureText } from '@/shell/records/remindAttempts.ts'
-import { changeTakeTimes, recordChange, unseenDone } from '@/shell/records/takeTimeHistory.ts'
+import { changeTakeTimes, recordChange, waitForUnseen } from '@/shell/records/takeTimeHistory.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
@@ -44,7 +44,7 @@ export function useUpdate(editor: ReminderEditor, loaded: Remind, readMedicine: 
   let refusal: string | undefined
 
   async function update({ notices, stop }: Attempt): Promise<boolean> {
-    await unseenDone(loaded.id)
+    await waitForUnseen(loaded.id)
     // Somebody may have paused it meanwhile, or taken from the stock.
     const [stored] = await Promise.all([$find('/remind/findRemind', { remindId: loaded.id }), readMedicine()])
     if (stored === null) {

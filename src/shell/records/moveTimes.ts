@@ -8,7 +8,7 @@ import { $post, $read } from '../backend/http.ts'
 import { accountId } from '../user/loginState.ts'
 import { refreshWidgetCard } from '../phone/shellCalls.ts'
 import { savedBy } from '../phoneEntries/storeIds.ts'
-import { changeTakeTimes, readHistories, unseenDone } from './takeTimeHistory.ts'
+import { changeTakeTimes, readHistories, waitForUnseen } from './takeTimeHistory.ts'
 import { tellScreens } from '../state/tellScreens.ts'
 import { now } from '../time/now.ts'
 import { serverNow } from '../time/serverClock.ts'
@@ -36,7 +36,7 @@ async function store(remind: Remind, takeTime: string) {
 
 /** Gives one reminder the times that the adapter wants it to have. Resolves to whether it has them. */
 async function moveOne(remindId: Id): Promise<boolean> {
-  await unseenDone(remindId)
+  await waitForUnseen(remindId)
   const remind = await $read('/remind/findRemind', { remindId }, quiet)
   const state = tzAdapterState.getState()
   if (!remind || !state) return false

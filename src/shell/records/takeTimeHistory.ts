@@ -16,6 +16,10 @@ import { tellScreens } from '../state/tellScreens.ts'
  * The history of a reminder's take times and doses. Every screen works out the days from it, today included: whoever
  * changes them in the reminder does it through `changeTakeTimes`, so that earlier days stay as they were, and the history
  * never tells other times than the reminder itself.
+ *
+ * An answer may be lost, and what nobody waits for may be carried out late. So each such request is noted before it is sent,
+ * and `settle` compares history and reminder afterwards: with the answer or, where none comes, once it can't be carried out
+ * any more (`settleTakeTimes`). Where they differ, the history gets the reminder's own times.
  */
 
 type Times = Pick<Remind, 'takeTime'> & Pick<Partial<Remind>, 'dose'>
@@ -54,6 +58,22 @@ async function newestOf(id: Id, post: typeof $post | typeof postUnseen): Promise
   return isSuccess(response?.data) ? (historyOf(response.data.data).pop() ?? null) : undefined
 }
 
+/** A reminder whose history may tell other times than it does itself. */
+type Note = LocalRecords['changedTakeTimes'][number]
+const unsettled = (): Note[] => localStore.readJson('changedTakeTimes') ?? []
+
+function forget({ id, since }: Note): void {
+  const left = unsettled().filter((other) => !sameId(other.id, id) || other.since !== since)
+  if (left.length) localStore.writeJson('changedTakeTimes', left)
+  else localStore.remove('changedTakeTimes')
+}
+
+function remember(id: Id, since = Date.now()): Note {
+  const note = { id, since }
+  localStore.writeJson('changedTakeTimes', [...unsettled(), note])
+  return note
+}
+
 /**
  * Sees to it that a reminder has a first entry: a change would otherwise be the only one and hold for every day, and the
  * doses taken until then would vanish. Nobody waits for it.
@@ -68,16 +88,16 @@ export const recordChange = (remindId: Id, beforeClockTime: string, endClockTime
     savedBy(postSilently('/remind/recordChangeClockTime', { remindId, beforeClockTime, endClockTime })),
   )
 
-/** What goes out unseen for a reminder. */
+/** The last request of each reminder that its user knows nothing of. */
 const unseen = new Map<string, Promise<unknown>>()
 
-/** Whoever changes a reminder lets that arrive first, for some seconds at most. */
-export const unseenDone = (id: Id): Promise<unknown> =>
+/** Called before a reminder is changed: its unseen request is to arrive first. Nobody waits longer than some seconds. */
+export const waitForUnseen = (id: Id): Promise<unknown> =>
   Promise.race([unseen.get(String(id)), new Promise((resolve) => window.setTimeout(resolve, 5000))])
 
 /**
- * The backend may carry it out after somebody has set other times, on this phone or on another one, and would take them back:
- * once it is answered both are compared, and without an answer later.
+ * Enters `times` while the user goes on. Somebody may set others before the backend has carried it out, on this phone or on
+ * another one: it must not take them back.
  */
 async function sendUnseen(id: Id, times: Times, send = () => enter(id, times, true)): Promise<Saved> {
   const note = remember(id)
@@ -126,26 +146,10 @@ export async function changeTakeTimes(remind: Remind, changed: Times, store: () 
   return saved
 }
 
-/** A reminder whose history may tell other times than it does itself. */
-type Note = LocalRecords['changedTakeTimes'][number]
-const unsettled = (): Note[] => localStore.readJson('changedTakeTimes') ?? []
-
-function forget({ id, since }: Note): void {
-  const left = unsettled().filter((other) => !sameId(other.id, id) || other.since !== since)
-  if (left.length) localStore.writeJson('changedTakeTimes', left)
-  else localStore.remove('changedTakeTimes')
-}
-
-function remember(id: Id, since = Date.now()): Note {
-  const note = { id, since }
-  localStore.writeJson('changedTakeTimes', [...unsettled(), note])
-  return note
-}
-
 const hasTimes = ({ takeTime, dose }: Remind, times?: Partial<Times>): boolean =>
   times?.takeTime === takeTime && (text(times.dose) || text(dose)) === text(dose)
 
-/** The reminder's own times count. `sent`: what was entered just now. */
+/** Ends the doubt of a note: the history gets the reminder's own times, unless it has them. `sent`: what was just entered. */
 async function settle(note: Note, remind: Remind, sent?: Times): Promise<void> {
   if (changing.has(String(note.id))) return settleLater()
   const isInStep = hasTimes(remind, sent) || hasTimes(remind, historyOf(remind).pop())
@@ -155,7 +159,7 @@ async function settle(note: Note, remind: Remind, sent?: Times): Promise<void> {
   tellScreens('reminders')
 }
 
-/** Once a request without an answer can't succeed any more, both are compared. Each start calls it. */
+/** Ends the doubts that are so old that no request can be carried out any more. Each start calls it. */
 export async function settleTakeTimes(): Promise<void> {
   const due = unsettled().filter(({ since }) => isOverdue(since))
   const reminds = due.length ? await readHistories(true) : undefined
