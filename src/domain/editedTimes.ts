@@ -2,7 +2,7 @@ import type { Remind, RemindClock } from '@/contract/remind.ts'
 import { dayNumber, minuteOfDay, secondNumber } from './days.ts'
 import { doseAt } from './doseAt.ts'
 import { historyOf } from './timesHistory.ts'
-import { deviceDay, display } from './tzAdapter.ts'
+import { deviceDay, display, shiftBy, shiftTime } from './tzAdapter.ts'
 import type { TzAdapter } from './tzAdapter.ts'
 
 /** What held on the day for a while. */
@@ -10,6 +10,8 @@ interface Version {
   from: number
   /** in the order of the day */
   times: string[]
+  /** as stored */
+  takeTime: string
   doseOf: (time: string) => string
 }
 
@@ -31,6 +33,7 @@ function versionsOf(remind: Remind, day: string, tz?: TzAdapter | null): Version
       return {
         from: at ? secondNumber(createTime) : -Infinity,
         times: [...times].sort((a, b) => shown(a) - shown(b)),
+        takeTime,
         doseOf: (time) => doseAt(dose, times.indexOf(time)),
       }
     })
@@ -50,9 +53,18 @@ const byDistance = (times: readonly string[], from: string): string[] => {
   return [...times].sort((a, b) => distance(a) - distance(b))
 }
 
+/** All were moved alike, as a traveller's are: this phone may be that of somebody else, who has stayed at home. */
+function moveBetween(before: Version, after: Version): number | undefined {
+  if (without(before, after).length < before.times.length) return undefined
+  const minutes = minuteOfDay(after.takeTime) - minuteOfDay(before.takeTime)
+  return shiftBy(before.takeTime, minutes) === after.takeTime ? minutes : undefined
+}
+
 /** What an edit has made of a take time. */
 function nameAfter(time: string, before: Version, after: Version): string {
   if (after.times.includes(time)) return time
+  const moved = moveBetween(before, after)
+  if (moved !== undefined) return shiftTime(time, moved)
   if (before.times.length !== after.times.length) return byDistance(after.times, time)[0] ?? time
   return without(after, before)[without(before, after).indexOf(time)] ?? time
 }

@@ -153,6 +153,13 @@ describe('take times that were edited in the course of the day', () => {
       ],
       '09:00+ 14:00+ 20:00',
     ],
+    [
+      'on the phone of his family a traveller’s is that of his own morning',
+      '08:00;20:00',
+      '15:00;03:00',
+      [['08:00', '08:05:12']],
+      '03:00 15:00+',
+    ],
     ['one that stays keeps its dose', '08:00;20:00', '20:00', [['20:00', '10:00:12']], '20:00+'],
     ['one that is gone counts for what is left', '08:00;20:00', '20:00', [['08:00', '08:05:12']], '20:00+'],
   ])('%s', (_, old, present, clocks, expected) => {
