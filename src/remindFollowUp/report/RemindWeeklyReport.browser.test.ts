@@ -101,6 +101,6 @@ test('a newest value in range does not hide those that were out of it', async ()
   await page.getByRole('tab', { name: '指标状态' }).click()
   await expect
     .element(page.getByRole('button', { name: /^血糖/ }))
-    .toHaveTextContent(/待改善.*本周 3 次.*2 次超出范围.*3天前.*5\.5/)
+    .toHaveTextContent(/待改善.*本周 3 次.*3天前.*本周有 2 次超出范围.*5\.5/)
   await expect.element(page.getByText(/达标/)).not.toBeInTheDocument()
 })
