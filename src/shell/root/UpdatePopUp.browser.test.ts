@@ -14,7 +14,10 @@ test('who puts an update off at each start is asked about his calendar all the s
   const phone = hostedBy('HOM')
   await signInRegistered()
   await followAccount()
-  const offer = await render(UpdatePopUp, { props: { visible: true, description: '' } })
+  const offer = await render(UpdatePopUp, {
+    props: { visible: true, description: '' },
+    global: { stubs: { transition: false } },
+  })
   await expect.element(page.getByRole('button', { name: '暂不升级' })).toBeVisible()
 
   const plan = { medicineName: '钙', takeTime: '08:00', dose: '1', unit: '片', remindTime: dayOfDate(new Date()) }
