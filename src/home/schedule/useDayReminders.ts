@@ -23,7 +23,10 @@ export type DayReminders = ReturnType<typeof useDayReminders>
 export function useDayReminders(onRefused: (message: string) => void) {
   const { weekSpan, daySpan, ...reminds } = useReminds(onRefused)
 
-  const { clock, today, refreshClock } = useDayClock()
+  const { clock, today, refreshClock } = useDayClock((day) => {
+    const { reminds: all = [] } = known(day) ?? known(currenTime.value) ?? {}
+    return daySchedule(all, day, clock.value.tz).cards
+  })
 
   const currenTime = ref(today.value)
   /** the day that was asked for: its reminders may still be on their way */

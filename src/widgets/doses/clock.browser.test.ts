@@ -305,6 +305,21 @@ test('just after midnight the button of a card takes the dose of the evening, an
   await vi.waitFor(async () => expect(await stored()).toEqual(['安眠药 23:45']))
 })
 
+test('the dose of midnight is there at midnight, though a hand is at work: the one of the night before is taken', async () => {
+  setClock(`${today}T23:50`)
+  await addReminds({ medicineName: '抗生素', takeTime: '00:00;12:00' })
+  await openHome()
+  await dose('钙片', '20:00').click()
+  await expect.element(dose('钙片', '20:00')).toBeChecked()
+  const tomorrow = addDays(today, 1)
+  setClock(`${tomorrow}T00:01`)
+  await expect.element(dayButton(tomorrow)).toHaveAttribute('aria-current', 'date')
+  await standStill()
+  await dose('抗生素', '00:00').click()
+  await expect.element(dose('抗生素', '00:00')).toBeChecked()
+  expect(await stored(tomorrow)).toEqual(['抗生素 00:00'])
+})
+
 test('a dose of the evening that was forgotten yesterday is not stored for tonight, unless its user says so', async () => {
   setClock(`${today}T07:10`)
   const yesterday = addDays(today, -1)

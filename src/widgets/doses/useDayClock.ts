@@ -1,5 +1,6 @@
 import { computed, shallowRef, watch } from 'vue'
-import { dayOfDate, minuteOfDate } from '@/domain/days.ts'
+import type { DayCard } from '@/domain/daySchedule.ts'
+import { dayOfDate, minuteOfDate, minuteOfDay } from '@/domain/days.ts'
 import { minute, now } from '@/shell/time/now.ts'
 import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
 import { isQuiet } from './quietHand.ts'
@@ -10,13 +11,17 @@ const longestEvening = 30
 /**
  * The moment for which due and late are worked out. It follows the clock by whole minutes, so that a tap does not work
  * all of them out again. At midnight the day doesn't change under the finger of somebody who takes his evening doses:
- * he would take tomorrow's.
+ * he would take tomorrow's. Unless the new day begins with a dose: yesterday's has the same name, and is taken. `cardsOf`
+ * tells what is due on a day.
  */
-export function useDayClock() {
+export function useDayClock(cardsOf: (day: string) => readonly DayCard[] = () => []) {
   const clock = shallowRef(readClock())
   const today = computed(() => dayOfDate(clock.value.now))
 
-  const isBusy = (present: Date) => minuteOfDate(present) < longestEvening && !isQuiet.value
+  const beginsWithDose = (day: string) =>
+    cardsOf(day).some(({ takeTimeList }) => takeTimeList.some(({ newTime }) => minuteOfDay(newTime) < longestEvening))
+  const isBusy = (present: Date) =>
+    minuteOfDate(present) < longestEvening && !isQuiet.value && !beginsWithDose(dayOfDate(present))
 
   /** `isEntering`: the user comes to the screen, and finds the present day. */
   function refreshClock(isEntering = false): void {
