@@ -51,14 +51,15 @@ test('a notice has one button, whatever its options say', async () => {
   await notice
 })
 
-test('a notice right after a passing message leaves both to be read', async () => {
+test('a notice and the passing messages before and during it can all be read', async () => {
   ToastSuccess('已暂停提醒', 60_000)
   const notice = $modalOverlay.alert('闹钟需要自行删除')
-  const passing = page.getByText('已暂停提醒')
   await expect.element(button('确认')).toBeVisible()
-  expect(passing.element().getBoundingClientRect().bottom).toBeLessThan(
-    dialog.getByRole('heading').element().getBoundingClientRect().top,
-  )
+  const bottomOf = (message: string) => page.getByText(message).element().getBoundingClientRect().bottom
+  const { top } = dialog.getByRole('heading').element().getBoundingClientRect()
+  expect(bottomOf('已暂停提醒')).toBeLessThan(top)
+  ToastSuccess('打卡成功', 60_000)
+  expect(bottomOf('打卡成功')).toBeLessThan(top)
   await button('确认').click()
   await notice
   ToastSuccess('好')

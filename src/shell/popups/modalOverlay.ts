@@ -56,6 +56,7 @@ function createHost() {
   const state = reactive({ open: false, options: {} as DialogOptions, theme: {} })
   const onClose = (ending: Ending) => {
     state.open = false
+    makeRoom(false)
     const settle = pending
     pending = undefined
     settle?.(ending)
@@ -84,7 +85,7 @@ function show(options: DialogOptions): Promise<Ending> {
   host.options = Object.fromEntries(Object.entries(options).filter(([, value]) => value != null))
   host.theme = screenTheme()
   host.open = true
-  makeRoom()
+  makeRoom(true)
   return new Promise((resolve) => (pending = resolve))
 }
 

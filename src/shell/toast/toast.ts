@@ -26,14 +26,19 @@ export function place(message: InstanceType<typeof ToastMessage>['$props'] & { c
 
 let closeCurrent = () => {}
 
-/** For a box that opens in the centre: the message on display moves above it, and both can be read. */
-export function makeRoom(): void {
+let isBoxOpen = false
+
+/** For a box in the centre: while it is open, messages stand above it, and both can be read. */
+export function makeRoom(isOpen: boolean): void {
+  isBoxOpen = isOpen
+  if (!isOpen) return
   for (const message of document.querySelectorAll('body > [data-over-all]')) message.classList.add('over-box')
 }
 
 function show(kind: Kind, message: string, duration?: number, className?: string, heard?: string): void {
   closeCurrent()
   const close = place({ kind, message, heard, class: className })
+  makeRoom(isBoxOpen)
   const timer = window.setTimeout(close, Math.max(duration || standardDuration, message.length * readingTime))
   closeCurrent = () => {
     window.clearTimeout(timer)
