@@ -6,7 +6,7 @@ import { $read, postInDoubt } from '@/shell/backend/http.ts'
 import { accountId } from '@/shell/user/loginState.ts'
 import { removeEntries } from '@/shell/phoneEntries/entries.ts'
 import { revisitHolder } from '@/shell/phoneEntries/wantedEntries.ts'
-import { isRemoved } from '@/shell/backend/isRemoved.ts'
+import { isCarriedOut } from '@/shell/backend/isCarriedOut.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
 import { notifyCardRefresh } from '@/shell/phone/notifyCardRefresh.ts'
 
@@ -29,7 +29,7 @@ export async function leaveCase(removed: Removed): Promise<boolean> {
 async function remove({ id }: Removed, request: () => ReturnType<typeof postInDoubt>): Promise<boolean> {
   // Without the list the phone would remind for ever of visits that no record knows.
   const visits = await $read('/consultation/getAllConsultationList', { caseId: id })
-  if (!visits || !(await isRemoved(request(), () => isGone(id)))) return false
+  if (!visits || !(await isCarriedOut(request(), () => isGone(id)))) return false
   void removeEntries(visits.map(revisitHolder)).catch(() => {})
   // The case list reads its cases anew, and no reminder's card names a case that is gone.
   tellScreens('cases', 'reminders')

@@ -2,8 +2,9 @@ import { computed, reactive } from 'vue'
 import type { CaseDetail, CaseForm } from '@/contract/case.ts'
 import { isSuccess } from '@/contract/core.ts'
 import type { Id, Reply } from '@/contract/core.ts'
-import { $get, mayHaveArrived, noRecord, postInDoubt, tellFailure } from '@/shell/backend/http.ts'
+import { $find, $get, noRecord, postInDoubt } from '@/shell/backend/http.ts'
 import type { GetOptions } from '@/shell/backend/http.ts'
+import { isCarriedOut } from '@/shell/backend/isCarriedOut.ts'
 import { accountId } from '@/shell/user/loginState.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
 import { ToastError } from '@/shell/toast/toast.ts'
@@ -66,15 +67,12 @@ export function changeCase(id: Id, by: (stored: CaseDetail) => CaseChanges): Pro
     const { caseUser, caseName, caseTime } = read.data
     const changes = by(read.data)
     const request = postInDoubt('/case/updateCase', { id, caseUser, caseName, caseTime, ...changes })
-    const { data: reply } = await request.catch(async (error) => {
-      // Only the answer may have been lost: whoever tried again would have his photos twice.
-      const now = mayHaveArrived(error) ? await readCase(id) : undefined
-      if (isSuccess(now) && JSON.stringify({ ...now.data, ...changes }) === JSON.stringify(now.data))
-        return { data: now }
-      if (mayHaveArrived(error)) tellFailure(error)
-      throw error
-    })
-    if (!isSuccess(reply)) return void ToastError(reply.msg)
+    // Whoever tried again after a lost answer would have his photos twice.
+    const isStored = async () => {
+      const now = await $find('/case/caseDetail', { id }, { isUnseen: true })
+      return Boolean(now) && JSON.stringify({ ...now, ...changes }) === JSON.stringify(now)
+    }
+    if (!(await isCarriedOut(request, isStored))) return undefined
     tellScreens('cases')
     return { ...read.data, ...changes }
   })

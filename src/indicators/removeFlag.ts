@@ -3,7 +3,7 @@ import type { Flag } from '@/contract/qualitative.ts'
 import { $read, postInDoubt } from '@/shell/backend/http.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { notifyCardRefresh } from '@/shell/phone/notifyCardRefresh.ts'
-import { isRemoved } from '@/shell/backend/isRemoved.ts'
+import { isCarriedOut } from '@/shell/backend/isCarriedOut.ts'
 import { ToastSuccess } from '@/shell/toast/toast.ts'
 
 /** Asks, and deletes an indicator with all its values. True once it is gone, and the user knows. */
@@ -14,7 +14,7 @@ export async function removeFlag({ id }: Pick<Flag, 'id'>): Promise<boolean> {
     const flags = await $read('/qualitative/getFlagList')
     return Boolean(flags) && !flags!.some((flag) => sameId(flag.id, id))
   }
-  if (!(await isRemoved(postInDoubt('/qualitative/deleteFlag', { id }), isGone))) return false
+  if (!(await isCarriedOut(postInDoubt('/qualitative/deleteFlag', { id }), isGone))) return false
   ToastSuccess('删除成功')
   notifyCardRefresh()
   return true

@@ -3,7 +3,7 @@ import { sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import { logCase } from '@/shell/records/activityLog.ts'
 import { $read, postInDoubt } from '@/shell/backend/http.ts'
-import { isRemoved } from '@/shell/backend/isRemoved.ts'
+import { isCarriedOut } from '@/shell/backend/isCarriedOut.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
 import { ToastSuccess } from '@/shell/toast/toast.ts'
 import { buildMetricCards } from '@/widgets/case/metricCards.ts'
@@ -52,7 +52,7 @@ export function useCaseMetrics(caseId: Id, record: ShownCase) {
       const stored = await $read('/case/caseDetail', { id: caseId })
       return Boolean(stored) && !stored!.flagList.some((flag) => sameId(flag?.id, id))
     }
-    const isDone = await isRemoved(postInDoubt('/case/deleteFlag', [{ caseId, flagId: id }]), isGone, '解除绑定失败')
+    const isDone = await isCarriedOut(postInDoubt('/case/deleteFlag', [{ caseId, flagId: id }]), isGone, '解除绑定失败')
     isUnbinding.value = false
     if (!isDone) return false
     record.show((shown) => ({ ...shown, flagList: shown.flagList.filter((flag) => !sameId(flag?.id, id)) }))

@@ -11,7 +11,7 @@ import { caseIdOf } from '@/shell/records/updatePayload.ts'
 import { $read, postInDoubt } from '@/shell/backend/http.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { today } from '@/shell/time/now.ts'
-import { isRemoved } from '@/shell/backend/isRemoved.ts'
+import { isCarriedOut } from '@/shell/backend/isCarriedOut.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import type { ShownCase } from '../useCase.ts'
@@ -129,7 +129,7 @@ export function usePrescription(caseId: Id, record: ShownCase) {
       const stored = await $read('/case/caseDetail', { id: caseId })
       return Boolean(stored) && !stored!.medicineList.some((medicine) => sameId(medicine.id, id))
     }
-    if (!(await isRemoved(postInDoubt('/case/deleteCaseMe', {}, { caseId, medicineId: id }), isGone))) return false
+    if (!(await isCarriedOut(postInDoubt('/case/deleteCaseMe', {}, { caseId, medicineId: id }), isGone))) return false
     record.show((shown) => ({
       ...shown,
       medicineList: shown.medicineList.filter((medicine) => !sameId(medicine.id, id)),

@@ -4,7 +4,7 @@ import type { Id } from '@/contract/core.ts'
 import { logCase } from '@/shell/records/activityLog.ts'
 import { $read, postInDoubt } from '@/shell/backend/http.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
-import { isRemoved } from '@/shell/backend/isRemoved.ts'
+import { isCarriedOut } from '@/shell/backend/isCarriedOut.ts'
 import { ToastSuccess } from '@/shell/toast/toast.ts'
 import { writeCaseRecord } from '@/widgets/editor/index.ts'
 
@@ -30,7 +30,7 @@ export async function deleteCaseRe(caseId: Id, { id }: Pick<CaseRecord, 'id'>): 
     const stored = await $read('/case/caseDetail', { id: caseId })
     return Boolean(stored) && !stored!.caseRecordList.some((record) => sameId(record.id, id))
   }
-  if (!(await isRemoved(postInDoubt('/case/deleteCaseRe', {}, { id }), isGone))) return false
+  if (!(await isCarriedOut(postInDoubt('/case/deleteCaseRe', {}, { id }), isGone))) return false
   logCase(caseId, 'recordDeleted')
   ToastSuccess('记录删除成功')
   return true

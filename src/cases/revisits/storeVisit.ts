@@ -1,8 +1,8 @@
-import { isSuccess } from '@/contract/core.ts'
 import type { Consultation } from '@/contract/consultation.ts'
 import { logCase } from '@/shell/records/activityLog.ts'
 import { isUnanswered } from '@/shell/backend/createOnce.ts'
-import { $post, $read, BizError, mayHaveArrived, tellFailure } from '@/shell/backend/http.ts'
+import { $post, $read, BizError, postInDoubt } from '@/shell/backend/http.ts'
+import { isCarriedOut } from '@/shell/backend/isCarriedOut.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { removeEntries, replaceEntries, savedBy } from '@/shell/phoneEntries/entries.ts'
 import type { IdsToStore, Places, Saved } from '@/shell/phoneEntries/entries.ts'
@@ -60,10 +60,8 @@ async function add(record: VisitRecord, { calendarId = '', localhostId = '' }: I
 
 async function update(record: VisitRecord & { id: number }, ids: IdsToStore): Promise<Saved> {
   const request = $post('/consultation/updateConsultation', { ...record, ...ids })
-  const saved = await savedBy(request)
+  const saved = await savedBy(request, (refusal) => ToastError(refusal || '修改失败'))
   if (saved === 'unknown') ToastError('网络中断，还不知道是否已经修改。请稍后再试。', 3000)
-  const reply = saved === 'refused' ? await request.catch(() => undefined) : undefined
-  if (reply && !isSuccess(reply.data)) ToastError(reply.data.msg || '修改失败')
   return saved
 }
 
@@ -81,17 +79,11 @@ const tellOtherPhone = (follow: string) =>
 
 /** True once it is deleted, here and in the calendar; else the user knows why not. */
 export async function deleteVisit(visit: Consultation): Promise<boolean> {
-  try {
-    await consultationApi.deleteConsultation(visit)
-  } catch (error) {
-    tellRefusal(error)
-    // The answer may have been lost, or somebody was faster.
+  const isGone = async () => {
     const left = await $read('/consultation/getAllConsultationList', { caseId: visit.caseId })
-    if (!left || left.some(({ id }) => id === visit.id)) {
-      if (mayHaveArrived(error)) tellFailure(error)
-      return false
-    }
+    return left?.every(({ id }) => id !== visit.id) ?? false
   }
+  if (!(await isCarriedOut(postInDoubt('/consultation/deleteConsultation', { id: visit.id }), isGone))) return false
   tellScreens('cases')
   logCase(visit.caseId, 'visitDeleted', { text: visit.content })
   void removeEntries([revisitHolder(visit)]).catch(() => {})

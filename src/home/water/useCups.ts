@@ -1,16 +1,15 @@
 import { ref } from 'vue'
-import { isSuccess } from '@/contract/core.ts'
 import type { DrinkClock } from '@/contract/drink.ts'
 import { getDateTime1 } from '@/domain/dates.ts'
 import { dayOfDate, secondNumber } from '@/domain/days.ts'
 import { takeNumOf } from '@/domain/water.ts'
 import { doubtLasts } from '@/shell/backend/findLate.ts'
-import { mayHaveArrived, postInDoubt, tellFailure } from '@/shell/backend/http.ts'
-import type { PostResponse } from '@/shell/backend/http.ts'
+import { mayHaveArrived, postInDoubt } from '@/shell/backend/http.ts'
+import { isCarriedOut } from '@/shell/backend/isCarriedOut.ts'
 import { now } from '@/shell/time/now.ts'
 import { refreshWidgetCard } from '@/shell/phone/shellCalls.ts'
 import { localStore } from '@/shell/state/storage.ts'
-import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
+import { ToastSuccess } from '@/shell/toast/toast.ts'
 import { addRecord } from '@/shell/backend/usage.ts'
 import { useClockFeedback } from '@/widgets/sound/useClockFeedback.ts'
 import type { useDrinkRecords } from './useDrinkRecords.ts'
@@ -29,18 +28,8 @@ export function useCups({ records, getWaterData, changeDay }: ReturnType<typeof 
     other.clockTime === cup.clockTime && (!cup.id || !other.id || other.id === cup.id)
 
   /** Whether the backend has done it: it says so, or, where its answer was lost, its record does. */
-  async function isDone(request: Promise<PostResponse<unknown>>, day: string, shows: () => boolean): Promise<boolean> {
-    try {
-      const { data } = await request
-      if (!isSuccess(data)) ToastError(data.msg)
-      return isSuccess(data)
-    } catch (error) {
-      if (!mayHaveArrived(error)) return false
-      if ((await getWaterData('', day)) && shows()) return true
-      tellFailure(error)
-      return false
-    }
-  }
+  const isDone = (request: ReturnType<typeof postInDoubt>, day: string, shows: () => boolean): Promise<boolean> =>
+    isCarriedOut(request, async () => Boolean(await getWaterData('', day, { isUnseen: true })) && shows())
 
   /** The record has its own word on a change, with the ids of new cups. */
   function follow(day: string, change: Parameters<typeof changeDay>[2]): void {

@@ -2,7 +2,7 @@ import { computed, reactive, ref } from 'vue'
 import { sameId } from '@/contract/core.ts'
 import type { Qualitative } from '@/contract/qualitative.ts'
 import { $get, $read, postInDoubt } from '@/shell/backend/http.ts'
-import { isRemoved } from '@/shell/backend/isRemoved.ts'
+import { isCarriedOut } from '@/shell/backend/isCarriedOut.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import { useReading } from '@/shell/backend/useReading.ts'
 import { useFlags } from '../useFlags.ts'
@@ -29,7 +29,7 @@ export function useTemplates() {
       const left = await $read('/qualitative/getQualitativeList')
       return Boolean(left) && !left!.some((other) => sameId(other.id, id))
     }
-    if (!(await isRemoved(postInDoubt('/qualitative/deleteQualitative', { id }), isGone, failure))) return false
+    if (!(await isCarriedOut(postInDoubt('/qualitative/deleteQualitative', { id }), isGone, failure))) return false
     templates.change((list) => list.filter((other) => !sameId(other.id, id)))
     ToastSuccess('操作成功~')
     return true

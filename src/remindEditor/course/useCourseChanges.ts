@@ -7,7 +7,7 @@ import { $get, $post, BizError, postInDoubt } from '@/shell/backend/http.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { removeEntries } from '@/shell/phoneEntries/entries.ts'
 import { isInOtherPhone, remindHolder } from '@/shell/phoneEntries/wantedEntries.ts'
-import { isRemoved } from '@/shell/backend/isRemoved.ts'
+import { isCarriedOut } from '@/shell/backend/isCarriedOut.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import { removeStage, resetTreatmentDraft } from '@/widgets/course/treatmentDraft.ts'
@@ -60,7 +60,7 @@ export function useCourseChanges({ courseId, draft, parentDetail, stored, fetchC
       await fetchCourseDetail()
       return !stored.value.some((stage) => sameId(stage.id, id))
     }
-    if (!remind || !(await isRemoved(postInDoubt('/remind/deleteCourseStage', { id }), isGone))) return
+    if (!remind || !(await isCarriedOut(postInDoubt('/remind/deleteCourseStage', { id }), isGone))) return
     tellScreens('reminders')
     ToastSuccess('删除成功')
     await followDeletion([remind])
@@ -79,7 +79,7 @@ export function useCourseChanges({ courseId, draft, parentDetail, stored, fetchC
         () => false,
         (error) => error instanceof BizError && String(error.bizCode) === '1004',
       )
-    isDeleted = await isRemoved(
+    isDeleted = await isCarriedOut(
       postInDoubt('/remind/deleteCourseRemind', { id: courseId }),
       isGone,
       '删除失败',

@@ -1,11 +1,11 @@
-import { isSuccess, isYes } from '@/contract/core.ts'
+import { isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { isPlan } from '@/domain/plans.ts'
 import { findLate } from '@/shell/backend/findLate.ts'
-import { $find, $read, mayHaveArrived, postInDoubt } from '@/shell/backend/http.ts'
+import { $find, $read, postInDoubt } from '@/shell/backend/http.ts'
 import { today } from '@/shell/time/now.ts'
 import { isKeptOut } from '@/shell/phoneEntries/copies.ts'
-import { replaceEntries } from '@/shell/phoneEntries/entries.ts'
+import { replaceEntries, savedBy } from '@/shell/phoneEntries/entries.ts'
 import type { Saved } from '@/shell/phoneEntries/entries.ts'
 import { clearHarmonyLocalByMedicine } from '@/shell/phoneEntries/localReminders.ts'
 import { readRinging } from '@/shell/phoneEntries/ownRinging.ts'
@@ -98,15 +98,8 @@ export function useUpdate(editor: ReminderEditor, loaded: Remind, readMedicine: 
   }
 
   async function send(body: Update, stored: Remind): Promise<Saved> {
-    try {
-      const { data: reply } = await postInDoubt('/remind/updateRemind', body)
-      if (isSuccess(reply)) return 'stored'
-      refusal = reply.msg ?? ''
-      return 'refused'
-    } catch (error) {
-      if (!mayHaveArrived(error)) return 'refused'
-    }
-    return (await isStored(body, stored)) ? 'stored' : 'unknown'
+    const saved = await savedBy(postInDoubt('/remind/updateRemind', body), (msg) => (refusal = msg ?? ''))
+    return saved === 'unknown' && (await isStored(body, stored)) ? 'stored' : saved
   }
 
   /** What belongs to the change follows. Nobody waits for it. */

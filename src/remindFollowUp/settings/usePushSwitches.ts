@@ -1,5 +1,4 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { isSuccess } from '@/contract/core.ts'
 import type { PushSwitchInfo } from '@/contract/push.ts'
 import { $post } from '@/shell/backend/http.ts'
 import { savedBy } from '@/shell/phoneEntries/storeIds.ts'
@@ -31,11 +30,7 @@ export function usePushSwitches() {
   /** Resolves to whether medicines are reminded of, once that has changed. */
   async function save(next: PushSwitchInfo): Promise<boolean | undefined> {
     const before = isOn('remindOneSwitch')
-    const request = $post('/push/changeSwitch', next).then((response) => {
-      if (!isSuccess(response.data)) ToastError(response.data.msg)
-      return response
-    })
-    const saved = await savedBy(request)
+    const saved = await savedBy($post('/push/changeSwitch', next), ToastError)
     if (saved === 'stored') stored.value = next
     // It may have been stored all the same.
     else if (saved === 'unknown') await load()

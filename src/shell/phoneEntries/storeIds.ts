@@ -11,10 +11,18 @@ export type Saved = 'stored' | 'refused' | 'unknown'
 /** What a record is to keep, joined as it joins its lists. A field is missing where the stored ids hold. */
 export type IdsToStore = Partial<NativeIds> & { id?: Id }
 
-/** What a request says about saving: `save: ([ids]) => savedBy($post('/drink/updateDrink', { ...drink, ...ids }))` */
-export async function savedBy(request: Promise<PostResponse<unknown> | undefined>): Promise<Saved> {
+/**
+ * What a request says about saving: `save: ([ids]) => savedBy($post('/drink/updateDrink', { ...drink, ...ids }))`. An ordinary
+ * refusal is the caller's to tell: `tell` gets the backend's words.
+ */
+export async function savedBy(
+  request: Promise<PostResponse<unknown> | undefined>,
+  tell?: (refusal?: string) => void,
+): Promise<Saved> {
   try {
-    return isSuccess((await request)?.data) ? 'stored' : 'refused'
+    const reply = (await request)?.data
+    if (reply && !isSuccess(reply)) tell?.(reply.msg)
+    return isSuccess(reply) ? 'stored' : 'refused'
   } catch (error) {
     return mayHaveArrived(error) ? 'unknown' : 'refused'
   }

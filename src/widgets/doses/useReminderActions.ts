@@ -1,7 +1,8 @@
-import { isSuccess, isYes } from '@/contract/core.ts'
+import { isYes } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { getNowTime } from '@/domain/dates.ts'
-import { $find, isNotThere, mayHaveArrived, postInDoubt, tellFailure } from '@/shell/backend/http.ts'
+import { $find, postInDoubt } from '@/shell/backend/http.ts'
+import { isCarriedOut } from '@/shell/backend/isCarriedOut.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { now } from '@/shell/time/now.ts'
 import { $routPush } from '@/shell/navigation/router.ts'
@@ -17,14 +18,9 @@ import { tellDeletedMedicine } from './tellDeletedMedicine.ts'
 import { tellLeftovers } from './tellLeftovers.ts'
 import type { DoseRecords } from './useDoseRecords.ts'
 
-/** Any other failure has been told centrally. */
-function tellRefusal(refusal: string | undefined): void {
-  if (refusal !== undefined) ToastError(refusal || '操作失败，请重试')
-}
-
 /** Whether the account no longer has a reminder; only the backend's word counts. */
 const isGone = async ({ id }: Remind): Promise<boolean> =>
-  (await $find('/remind/findRemind', { remindId: id }, { skipBizToast: true })) === null
+  (await $find('/remind/findRemind', { remindId: id }, { isUnseen: true })) === null
 
 const silence = (remind: Remind) => removeEntries([remindHolder(remind)], { mayRestart: true })
 
@@ -66,7 +62,8 @@ export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged
     if (!remind || isThere(remind)) return remind
     const sent = await records.send([id], request, isThere)
     if (sent.isDone) return remind
-    tellRefusal(sent.refusal)
+    // Any other failure has been told centrally.
+    if (sent.refusal !== undefined) ToastError(sent.refusal)
   }
 
   async function pauseReminder(card: Remind): Promise<void> {
@@ -122,22 +119,10 @@ export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged
   async function remove(remind: Remind, request: () => ReturnType<typeof postInDoubt>): Promise<boolean> {
     if (!(await $modalOverlay.confirm('<p>是否确认删除该条提醒?</p><p>删除后，该条提醒全部记录将被删除</p>', '提示')))
       return false
-    try {
-      const { data: reply } = await request()
-      if (!isSuccess(reply)) {
-        tellRefusal(reply.msg ?? '')
-        return false
-      }
-    } catch (error) {
-      if (!mayHaveArrived(error) && !isNotThere(error)) return false
-      if (!(await isGone(remind))) {
-        if (!isNotThere(error)) tellFailure(error)
-        void day.readAgain()
-        return false
-      }
-    }
-    void follow(remind, 'gone')
-    return true
+    const isDone = await isCarriedOut(request(), () => isGone(remind))
+    if (isDone) void follow(remind, 'gone')
+    else void day.readAgain()
+    return isDone
   }
 
   /** Leaves a reminder that others share. */

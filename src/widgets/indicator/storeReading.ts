@@ -5,7 +5,7 @@ import { isBlank } from '@/domain/indicators.ts'
 import type { Reading } from '@/domain/readings.ts'
 import { $create } from '@/shell/backend/createOnce.ts'
 import { $post, $read, postInDoubt } from '@/shell/backend/http.ts'
-import { isRemoved } from '@/shell/backend/isRemoved.ts'
+import { isCarriedOut } from '@/shell/backend/isCarriedOut.ts'
 import { areMeant } from './areMeant.ts'
 
 /** An indicator as it was read before the change: values that it holds are not new ones. */
@@ -78,7 +78,7 @@ export async function removeValues(flagId: Id, ids: readonly Id[]): Promise<bool
     return Boolean(flag) && !valueIds(flag!.qualitative).has(String(id))
   }
   const removals = ids.map((id) =>
-    isRemoved(postInDoubt('/qualitative/deleteQualitativeVal', { id }), () => isGone(id)),
+    isCarriedOut(postInDoubt('/qualitative/deleteQualitativeVal', { id }), () => isGone(id)),
   )
   return (await Promise.all(removals)).every(Boolean)
 }

@@ -3,7 +3,7 @@ import type { Id, Reply } from '@/contract/core.ts'
 import type { Consultation, ConsultationForm } from '@/contract/consultation.ts'
 import { secondNumber } from '@/domain/days.ts'
 import { $create } from '@/shell/backend/createOnce.ts'
-import { $get, $post, $read, BizError, postInDoubt } from '@/shell/backend/http.ts'
+import { $get, $post, $read, BizError } from '@/shell/backend/http.ts'
 import type { GetOptions } from '@/shell/backend/http.ts'
 
 /**
@@ -45,6 +45,6 @@ export const consultationApi = {
     ),
   updateConsultation: (visit: Partial<Consultation> & { id: Id }) =>
     done($post('/consultation/updateConsultation', visit)),
-  /** Take its entries out of the phone only after this. Where no answer comes, the caller looks whether it is gone, and tells. */
-  deleteConsultation: ({ id }: { id: Id }) => done(postInDoubt('/consultation/deleteConsultation', { id })),
+  /** Take its entries out of the phone only after this. */
+  deleteConsultation: ({ id }: { id: Id }) => done($post('/consultation/deleteConsultation', { id })),
 }
