@@ -18,10 +18,6 @@ import { tellDeletedMedicine } from './tellDeletedMedicine.ts'
 import { tellLeftovers } from './tellLeftovers.ts'
 import type { DoseRecords } from './useDoseRecords.ts'
 
-/** Whether the account no longer has a reminder; only the backend's word counts. */
-const isGone = async ({ id }: Remind): Promise<boolean> =>
-  (await $find('/remind/findRemind', { remindId: id }, { isUnseen: true })) === null
-
 const silence = (remind: Remind) => removeEntries([remindHolder(remind)], { mayRestart: true })
 
 /** In what a screen about one reminder differs from one with a list of them. */
@@ -119,9 +115,13 @@ export function useReminderActions(day: DoseDay, records: DoseRecords, onChanged
   async function remove(remind: Remind, request: () => ReturnType<typeof postInDoubt>): Promise<boolean> {
     if (!(await $modalOverlay.confirm('<p>是否确认删除该条提醒?</p><p>删除后，该条提醒全部记录将被删除</p>', '提示')))
       return false
-    const isDone = await isCarriedOut(request(), () => isGone(remind))
+    const isDone = await isCarriedOut(request(), async () => {
+      const stored = await $find('/remind/findRemind', { remindId: remind.id }, { isUnseen: true })
+      if (stored) void day.readAgain()
+      // Only the backend's word counts: without a network nobody knows.
+      return stored === null
+    })
     if (isDone) void follow(remind, 'gone')
-    else void day.readAgain()
     return isDone
   }
 
