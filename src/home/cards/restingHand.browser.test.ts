@@ -1,11 +1,11 @@
-import { beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import type { NativeCallbacks } from '@/contract/native.ts'
 import { addDays, dayOfDate } from '@/domain/days.ts'
 import { $get, $post } from '@/shell/backend/http.ts'
 import { localStore } from '@/shell/state/storage.ts'
-import { signInVisitor } from '../../../tests/setup/account.ts'
-import { passQuestions } from '../../../tests/setup/clock.ts'
+import { failNext, signInVisitor } from '../../../tests/setup/account.ts'
+import { passQuestions, setClock } from '../../../tests/setup/clock.ts'
 import { addReminds, openHome, standStill } from '../../../tests/setup/home.ts'
 import { lookAgain } from '../../../tests/setup/lookAgain.ts'
 
@@ -37,6 +37,8 @@ beforeEach(async () => {
     { medicineName: '维生素', takeTime: '20:00' },
   )
 })
+
+afterEach(() => vi.restoreAllMocks())
 
 test.each([
   { view: 'cards', screenType: '4,1,1' },
@@ -94,4 +96,17 @@ test('a dose of a plan that was put off meanwhile, and is taken all the same, st
   await expect.element(page.getByText('(已取消)')).not.toBeInTheDocument()
   lookAgain()
   await expect.element(page.getByText('共完成 2 项用药任务')).toBeVisible()
+})
+
+test('who takes up his phone finds what others have added in its place, though the network is not quick', async () => {
+  await openHome()
+  await expect.element(dose('08:00 钙片')).toBeVisible()
+  await standStill()
+  await addReminds({ medicineName: '晨药', takeTime: '07:00' })
+  await failNext('/remind/getRemindClockList', { delay: 800, times: 9 })
+  setClock(new Date(Date.now() + 120_000))
+  // On a busy machine much more time passes.
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now())
+  lookAgain()
+  await expect.poll(() => [...places().keys()][0]).toContain('07:00 晨药')
 })

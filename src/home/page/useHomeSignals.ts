@@ -38,6 +38,8 @@ function setloginToken(): void {
 
 /** Away for longer than this, nobody remembers that he has gone to another day. */
 const longAbsence = 3_600_000
+/** Who has looked at his doses for longer may be on his way to one. */
+const glance = 2000
 
 export interface HomeLoads {
   /** what belongs to the account and not to a day; runs at every showing */
@@ -84,7 +86,7 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
     isNewDay ||= isOtherLogin
     const hasNews = isTold('reminders')
     if (!hasNews && !isNewDay && !isAsked && day.builds.value) {
-      void readIfOld()
+      void readForLook()
       return true
     }
 
@@ -112,6 +114,9 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
   async function readIfOld(options?: GetOptions): Promise<void> {
     if (isOld) isOld = !(await day.readAgain(options))
   }
+
+  /** For whoever has just come back: what others have added stands in its place, not below all other doses. */
+  const readForLook = () => settleAfter(readIfOld(), glance)
 
   /** Shows a day on which something is new. What can't be read now is read when the user looks again. */
   async function showNews(newsDay: string): Promise<void> {
@@ -191,7 +196,7 @@ export function useHomeSignals(day: DayReminders, { onShown, onNews, onOutside, 
     else if (isNewDay || !day.builds.value) void load()
     // Who looked at yesterday before he slept would tick the morning's doses there.
     else if (away > longAbsence && day.wantedDay.value !== today.value) void showNews(today.value)
-    else void readIfOld()
+    else void readForLook()
   })
 
   // A save may be done whose user has come here without waiting for it.

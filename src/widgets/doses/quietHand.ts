@@ -41,11 +41,11 @@ export function settle(): void {
   timer = window.setTimeout(wait, aiming)
 }
 
-/** The same once something is there for which the user waits, unless he has gone on meanwhile. */
-export async function settleAfter(reading: Promise<unknown>): Promise<void> {
-  const before = touches
+/** The same once something is there for which the user waits, unless he has gone on meanwhile, or it took `longest` ms. */
+export async function settleAfter(reading: Promise<unknown>, longest = Infinity): Promise<void> {
+  const [before, began] = [touches, performance.now()]
   await reading
-  if (touches === before) settle()
+  if (touches === before && performance.now() - began < longest) settle()
 }
 
 /** The user is busy with what he sees: he has touched the screen since he came to it, and not long ago. */
