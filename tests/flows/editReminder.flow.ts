@@ -64,8 +64,8 @@ test.each<[ShellName, way: string, local: string]>([
   await page.getByRole('checkbox', { name: '日历提醒' }).tap()
   await button(page, '确定').tap()
   await card(page).waitFor()
-  const before = await phoneOf(page)
-  expect(await record()).toMatchObject(before.ids)
+  // The screen does not wait for all that follows a save.
+  await expect.poll(record).toMatchObject((await phoneOf(page)).ids)
 
   await edit()
   await changeTime(page, '00:10', '0930')
@@ -74,16 +74,16 @@ test.each<[ShellName, way: string, local: string]>([
   await page.route('**/remind/updateRemind', (route) => route.fulfill({ json: refusal }), { times: 1 })
   await button(page, '确定').tap()
   await page.getByText('剂量超出最大数值，请正确填写').waitFor()
-  expect((await phoneOf(page)).times[0]).toBe('00:10,20:00')
+  await expect.poll(async () => (await phoneOf(page)).times[0]).toBe('00:10,20:00')
   expect((await record()).takeTime).toBe('00:10;20:00')
 
   await button(page, '确定').tap()
   // The dose that was taken before counts for the new time, as it was taken.
   await expect.poll(() => card(page).getByRole('checkbox', { checked: true }).count()).toBe(1)
   await card(page).getByText('2片/次').waitFor()
-  const after = await phoneOf(page)
-  expect(after.times).toEqual(['09:30,20:00', local])
-  expect(await record()).toMatchObject({ takeTime: '09:30;20:00', dose: '2', ...after.ids })
+  await expect.poll(async () => (await phoneOf(page)).times).toEqual(['09:30,20:00', local])
+  const { ids } = await phoneOf(page)
+  await expect.poll(record).toMatchObject({ takeTime: '09:30;20:00', dose: '2', ...ids })
 })
 
 test('who closes the app before the calendar has answered learns that it may hold a second entry', async () => {
