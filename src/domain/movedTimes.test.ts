@@ -62,7 +62,8 @@ test.each<[string, Partial<Remind>, kept: string | undefined, original: string]>
   ['was moved', { takeTime: '15:00;03:00' }, '08:00;20:00', '08:00;20:00'],
   ['was left behind in a zone before', { takeTime: '13:00' }, '08:00', '08:00'],
   ['was aligned with the present zone by another phone', { takeTime: '21:00;09:00' }, '08:00;20:00', '08:00;20:00'],
-  ['got another dose from home', { takeTime: '15:00;19:00;03:00' }, '08:00;20:00', '08:00;12:00;20:00'],
+  ['got another dose from home', { takeTime: '15:00;19:00;03:00' }, '08:00;20:00', '08:00;19:00;20:00'],
+  ['was set back by half', { takeTime: '08:00;15:00' }, '08:00;20:00', '08:00;15:00'],
 ])('the times at home of a reminder that %s', (_, changes, kept, original) => {
   const state: TzAdapter = {
     on: true,
@@ -72,7 +73,7 @@ test.each<[string, Partial<Remind>, kept: string | undefined, original: string]>
     applyTime: Date.UTC(2025, 2, 2, 6),
     snapshot: kept ? { 1: kept } : {},
   }
-  const reminds = [remind(1, '', { createBy: 1, createTime: '2025-01-06 08:00:00', ...changes })]
+  const reminds = [remind(1, '', { isOneself: '1', createBy: 1, createTime: '2025-01-06 08:00:00', ...changes })]
   const abroad = withSnapshots(state, reminds, 1, 780)
   expect(abroad.snapshot).toEqual({ 1: original })
   expect(outOfStep(abroad, reminds)).toHaveLength(

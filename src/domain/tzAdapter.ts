@@ -35,12 +35,19 @@ export interface TzAdapter extends Stay {
    * journey belongs to its take time. Of a journey that ended under an earlier version only `lastDeltaMin` is known.
    */
   pastStays?: Stay[]
-  /** every difference that has applied since it was switched on: a reminder may have been left behind by one */
+  /** every difference that has applied since it was switched on, on another phone too: a reminder may have been left behind by one */
   pastDeltas?: number[]
   /** the device's zone at that moment */
   tzName?: string
   /** a reminder's take times as the user set them, by its id */
   snapshot?: Record<string, string>
+  /** the same as an edit wants them that this phone has sent: its answer may be lost */
+  asked?: Record<string, string>
+  /**
+   * Stored times as this phone has last seen them, of reminders that somebody else has changed since they were moved. Those that
+   * ring on another person's phone are here as soon as they were moved: with their own times again, they were set so at home.
+   */
+  standing?: Record<string, string>
   /** some reminders don't have the times yet that they are to have: the next start goes on with them */
   isMoving?: boolean
   /** it was switched off: they are to have their own times again */
@@ -128,8 +135,20 @@ export const display = (adapter: Adapter, time: string, day: string, user: User)
   shiftTime(time, -(stayOn(adapter, day, user)?.deltaMin ?? 0))
 
 /**
+ * By how much these stored take times are ahead of the user's own. Undefined: by no difference that this journey has had.
+ * Another phone may have aligned them with the present zone: `here` is its difference.
+ */
+export const movedBy = (
+  { deltaMin = 0, lastDeltaMin = 0, pastDeltas = [] }: TzAdapter,
+  own: string,
+  takeTime: string,
+  here = 0,
+): number | undefined =>
+  [0, here, deltaMin, lastDeltaMin, ...pastDeltas].find((minutes) => shiftBy(own, minutes) === takeTime)
+
+/**
  * The take times of a reminder as its user has set them, while it has these or has them moved. Undefined: nobody has kept
- * them, or they were changed since. Another phone may have aligned them with the present zone: `here` is its difference.
+ * them, or they were changed since.
  */
 export function keptTimes(
   adapter: Adapter,
@@ -138,10 +157,7 @@ export function keptTimes(
 ): string | undefined {
   const kept = id === undefined ? undefined : adapter?.snapshot?.[id]
   if (!adapter?.on || kept === undefined || !userInScope(adapter, takeUser)) return undefined
-  const { deltaMin = 0, lastDeltaMin = 0, pastDeltas = [] } = adapter
-  return [0, here, deltaMin, lastDeltaMin, ...pastDeltas].some((minutes) => shiftBy(kept, minutes) === takeTime)
-    ? kept
-    : undefined
+  return movedBy(adapter, kept, takeTime, here) === undefined ? undefined : kept
 }
 
 /** The time to store for a shown one. */

@@ -77,6 +77,7 @@ export function useUpdate(editor: ReminderEditor, loaded: Remind, readMedicine: 
           followUpdate(sent, stored, outcome)
           return outcome
         }
+        if (isMoved(sent, stored)) tzAdapterState.noteAsked(loaded.id, shownTimes(sent))
         return isTimed ? changeTakeTimes(stored, sent, store) : store()
       },
     })
@@ -103,12 +104,11 @@ export function useUpdate(editor: ReminderEditor, loaded: Remind, readMedicine: 
   }
 
   /** What belongs to the change follows. Nobody waits for it. */
-  function finish(body: Update, { id, takeTime }: Remind, notices: string[]): void {
+  function finish(body: Update, before: Remind, notices: string[]): void {
+    const { id, takeTime } = before
     tellScreens('reminders', 'chest')
     followAlarm(body, notices)
-    if (tzAdapterState.isOn() && tzAdapterState.userInScope(body.takeUser)) {
-      tzAdapterState.setSnapshot(id, tzAdapterState.displayTakeTimeString(body.takeTime, body.takeUser))
-    }
+    if (isMoved(body, before)) tzAdapterState.setSnapshot(id, shownTimes(body))
     if (body.takeTime !== takeTime) void recordChange(id, takeTime, body.takeTime)
     refreshWidgetCard()
     if (!form.checkVal.includes('3') || form.remindWay3Channel !== 'offline')
@@ -126,6 +126,11 @@ export function useUpdate(editor: ReminderEditor, loaded: Remind, readMedicine: 
 
   return { update }
 }
+
+/** With times that its user has set on a journey. Others, perhaps by somebody at home, stay as they are. */
+const isMoved = ({ takeTime, takeUser }: Update, before: Remind): boolean =>
+  takeTime !== before.takeTime && tzAdapterState.isOn() && tzAdapterState.userInScope(takeUser)
+const shownTimes = ({ takeTime, takeUser }: Update) => tzAdapterState.displayTakeTimeString(takeTime, takeUser)
 
 async function isStored(body: Update, before: Remind): Promise<boolean> {
   const found = await findLate(async () => {

@@ -6,8 +6,10 @@ import { $post, $read } from '@/shell/backend/http.ts'
 import type * as Transport from '@/shell/backend/transport.ts'
 import { followRecords } from '@/shell/phoneEntries/followRecords.ts'
 import { createRemind } from '@/shell/records/remindCreation.ts'
+import { keepTimes } from '@/shell/records/moveTimes.ts'
 import { settleTakeTimes } from '@/shell/records/takeTimeHistory.ts'
 import { localStore } from '@/shell/state/storage.ts'
+import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
 import { Handset, newPerson } from '../../../tests/setup/handset.ts'
 import { renewBackend } from '../../../tests/setup/inNode.ts'
 import { useStored } from '../edit/useStored.ts'
@@ -262,4 +264,25 @@ test('what is given back after a late edit leaves a plan ended that somebody has
     await wait(15)
   })
   expect(stored.updates.at(-1)).toMatchObject({ takeTime: '10:00', isCutOff: 1 })
+})
+
+test.each([
+  ['leaves its time as somebody at home has set it', '01:00', [], '08:00'],
+  ['sets another time', '03:00', [], '03:00'],
+  ['sets another time, and gets no answer', '03:00', ['/updateRemind'], '03:00'],
+])('an edit in Berlin that %s: what the plan has at home is known', async (_, shown, paths, atHome) => {
+  const phone = new Handset('HOM')
+  await phone.logIn(await newPerson())
+  await phone.use(async () => {
+    await addOldPlan()
+    const { id } = await readPlan()
+    tzAdapterState.saveState({ on: true, deltaMin: 420, applyTime: Date.now(), snapshot: { [id]: '05:00' } })
+    const save = await open()
+    slow.paths = paths
+    await save(shown)
+    slow.paths = []
+    await arrive()
+    keepTimes([await readPlan()])
+    expect(tzAdapterState.getSnapshot(id)).toBe(atHome)
+  })
 })

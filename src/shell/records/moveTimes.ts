@@ -60,6 +60,7 @@ const homeSince = (applyTime: number): Stay => ({
 /** From when on doses go by the moved times. `begun`: when this phone has begun to move some. */
 async function dateMove(begun?: number): Promise<void> {
   const reminds = await readHistories()
+  if (reminds) keepTimes(reminds)
   const state = tzAdapterState.getState()
   if (!reminds || !state?.on || state.home) return
   const applyTime = movedAt(state, reminds, state.isRestoring ? begun : undefined)

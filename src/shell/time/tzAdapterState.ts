@@ -70,7 +70,18 @@ export const getSnapshot = (remindId: Id): string | undefined => getState()?.sna
 
 export function setSnapshot(remindId: Id, takeTime: string): void {
   const state = getState() ?? { on: false }
-  saveState({ ...state, snapshot: { ...state.snapshot, [remindId]: takeTime } })
+  const { standing, deltaMin = 0 } = state
+  saveState({
+    ...state,
+    snapshot: { ...state.snapshot, [remindId]: takeTime },
+    ...(standing?.[remindId] && { standing: { ...standing, [remindId]: rules.shiftBy(takeTime, deltaMin) } }),
+  })
+}
+
+/** Written down before an edit with these times is sent: its answer may be lost. */
+export function noteAsked(remindId: Id, takeTime: string): void {
+  const state = getState()
+  if (state) saveState({ ...state, asked: { ...state.asked, [remindId]: takeTime } })
 }
 
 export function removeSnapshot(remindId: Id): void {
