@@ -3,7 +3,7 @@ import type { Remind, RemindClock } from '@/contract/remind.ts'
 import { dayNumber, minuteOfDay, secondNumber } from './days.ts'
 import { clocksOf } from './dueDays.ts'
 import { editedTimes } from './editedTimes.ts'
-import { timesHad } from './movedTimes.ts'
+import { timesHad } from './timesHistory.ts'
 import { deviceDay, fuzzyMatchClockTime, movesOn, shiftBy, shiftTime, stayOn } from './tzAdapter.ts'
 import type { Moves, TzAdapter } from './tzAdapter.ts'
 

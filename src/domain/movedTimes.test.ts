@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Remind } from '@/contract/remind.ts'
-import { lateBy, latenessText, movedAt, outOfStep, timesBeforeMove, withSnapshots } from './movedTimes.ts'
+import { lateBy, latenessText } from './lateness.ts'
+import { movedAt, outOfStep, timesBeforeMove, withSnapshots } from './movedTimes.ts'
 import type { TzAdapter } from './tzAdapter.ts'
 
 const remind = (id: number, takeTime: string, changes: Partial<Remind> = {}) =>

@@ -1,12 +1,11 @@
 import { isYes, sameId } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
-import type { Remind, RemindTakeTime } from '@/contract/remind.ts'
+import type { Remind } from '@/contract/remind.ts'
 import { secondNumber } from './days.ts'
-import { isReminding, remindsHere } from './remindPhone.ts'
+import { remindsHere } from './remindPhone.ts'
 import { canEditRemind } from './remindRights.ts'
-import { takerOf } from './takerOf.ts'
-import { historyOf } from './timesHistory.ts'
-import { delta, displayTakeTimeString, instantOf, keptTimes, movedBy, shiftBy, userInScope } from './tzAdapter.ts'
+import { timesHad } from './timesHistory.ts'
+import { displayTakeTimeString, instantOf, keptTimes, movedBy, shiftBy, userInScope } from './tzAdapter.ts'
 import type { TzAdapter } from './tzAdapter.ts'
 
 /** Which reminders follow the traveller, and how far they have come. */
@@ -50,10 +49,6 @@ export function outOfStep(state: TzAdapter, reminds: readonly Remind[]): Remind[
     (state.isRestoring ? canEditRemind(remind) : canFollow(remind)) && userInScope(state, remind.takeUser)
   return reminds.filter((remind) => isMeant(remind) && targetTimes(state, remind) !== remind.takeTime)
 }
-
-/** The take times that a reminder has had, one after the other, without entries that changed none of them. */
-export const timesHad = (remind: Remind): RemindTakeTime[] =>
-  historyOf(remind).filter(({ takeTime }, at, entries) => takeTime !== entries[at - 1]?.takeTime)
 
 const wasMovedBy = (times: string[], minutes: number): boolean => {
   const [before, present] = times.slice(-2)
@@ -128,27 +123,3 @@ export function withSnapshots(
   }
   return { ...state, snapshot, standing, pastDeltas }
 }
-
-/**
- * Minutes by which the server reminds this account's user later than his phone shows it, 0 where all is right: he has
- * come to another zone, or home, or the clocks there were changed. "here" is the difference to the phone's present zone.
- */
-export function lateBy(
-  state: TzAdapter | undefined,
-  reminds: readonly Remind[],
-  here: number,
-  today: string,
-  account: Id | null,
-): number {
-  const own = reminds.filter((remind) => takerOf(remind, account ?? '') === 'own' && isReminding(remind, today))
-  return own.map(({ takeUser }) => delta(state, takeUser) - here).find(Boolean) ?? 0
-}
-
-/** "会晚 7 小时". Reminders come every day: who is to take something at 8:00 and hears of it at 17:00 is not 15 hours early. */
-export function latenessText(minutes: number): string {
-  const nearest = ((((minutes + 720) % 1440) + 1440) % 1440) - 720 || minutes
-  return `会${nearest < 0 ? '早' : '晚'} ${hoursText(nearest)}`
-}
-
-/** "2.5 小时" */
-export const hoursText = (minutes: number): string => `${Math.round(Math.abs(minutes) / 6) / 10} 小时`

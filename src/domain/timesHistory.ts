@@ -17,3 +17,7 @@ export function historyOf({ remindTakeTimeList }: Pick<Remind, 'remindTakeTimeLi
   const [first, ...others] = history.filter(isMidnight)
   return first && first !== history[0] && !others.length ? history.filter((entry) => entry !== first) : history
 }
+
+/** The take times that a reminder has had, one after the other, without entries that changed none of them. */
+export const timesHad = (remind: Remind): RemindTakeTime[] =>
+  historyOf(remind).filter(({ takeTime }, at, entries) => takeTime !== entries[at - 1]?.takeTime)

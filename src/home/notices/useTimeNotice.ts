@@ -1,6 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import type { Remind } from '@/contract/remind.ts'
-import { lateBy, latenessText } from '@/domain/movedTimes.ts'
+import { lateBy, latenessText } from '@/domain/lateness.ts'
 import { $routPush } from '@/shell/navigation/router.ts'
 import { localStore } from '@/shell/state/storage.ts'
 import { minute, today } from '@/shell/time/now.ts'

@@ -1,6 +1,5 @@
 import type { Remind } from '@/contract/remind.ts'
 import { dayNumber, dayOf } from '@/domain/days.ts'
-import { targetTimes } from '@/domain/movedTimes.ts'
 import { remindWaysOf } from '@/domain/remindPhone.ts'
 import { escapeHtml } from '@/domain/text.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
@@ -42,7 +41,10 @@ function asTravelling(remind: Remind): Remind {
   void import('@/shell/records/moveTimes.ts').then(async ({ moveTimes, endMove }) => {
     if (!(await moveTimes([remind])) && !state.isMoving) endMove()
   })
-  return { ...remind, takeTime: targetTimes(state, remind) }
+  return {
+    ...remind,
+    takeTime: tzAdapterState.storedTakeTimeString(tzAdapterState.getSnapshot(remind.id)!, remind.takeUser),
+  }
 }
 
 const tellOver = (medicineName: string, lastDay: string): Promise<void> =>

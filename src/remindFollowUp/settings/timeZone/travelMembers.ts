@@ -2,7 +2,8 @@ import { isYes } from '@/contract/core.ts'
 import type { Id } from '@/contract/core.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { isLinked } from '@/domain/linkedAccount.ts'
-import { canFollow, hoursText } from '@/domain/movedTimes.ts'
+import { hoursText } from '@/domain/lateness.ts'
+import { canFollow } from '@/domain/movedTimes.ts'
 import { others, personOf, takerOf } from '@/domain/takerOf.ts'
 
 export interface TravelMember {
