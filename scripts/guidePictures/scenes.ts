@@ -62,7 +62,11 @@ export const scenes: Record<string, Scene> = {
   'case-details': { path: '/medicalRecord', act: tap('.case-item') },
   'case-timeline': { path: '/medicalRecord', act: inOrder(tap('.case-item'), tap('[aria-label^="时间线"]')) },
   'medicine-chest': { path: '/virtualMedicine' },
-  'medicine-add': { path: '/addVirtualMedicine', act: tap('h1') },
+  'medicine-add': {
+    path: '/addVirtualMedicine',
+    // It opens at the name of the medicine.
+    act: inOrder(tap('h1'), (page) => page.locator('.screen').evaluate((screen) => screen.scrollTo(0, 0))),
+  },
   'medicine-pending': { path: '/virtualMedicine', act: text('待处理') },
   'medicine-new': { path: '/virtualMedicine', act: button('新增药箱') },
   'medicine-shared': { path: '/virtualMedicine', act: text('全家共用药箱') },
