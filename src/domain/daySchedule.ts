@@ -24,7 +24,7 @@ export interface ShownCard extends DayCard {
   customImg?: string
   /** its reminder has gone, or is not due any more: it keeps its room as long as the others keep their places */
   isGone?: boolean
-  /** only the dose has gone: the take times that its reminder has now */
+  /** only the dose has gone: the take times that its reminder has been given since, if any */
   newTimes?: string
 }
 
@@ -93,8 +93,8 @@ export function changedCard(
 }
 
 /**
- * What is left of a card whose reminder has gone: nothing of it is due any more. `present`: the reminder is still there, at
- * other take times. Nobody must think that he is not to take it.
+ * What is left of a card whose reminder has gone: nothing of it is due any more. `present`: the reminder is still there, and
+ * may have other take times. Nobody must think that he is not to take it.
  */
 export const goneCard = (card: ShownCard, present?: DayCard): ShownCard => ({
   ...card,
@@ -102,7 +102,10 @@ export const goneCard = (card: ShownCard, present?: DayCard): ShownCard => ({
   isPause: 1,
   isPauseToday: '1',
   isGone: true,
-  newTimes: present?.takeTimeList.map(({ newTime }) => newTime).join('、'),
+  newTimes: present?.takeTimeList
+    .map(({ newTime }) => newTime)
+    .filter((time) => !card.takeTimeList.some(({ newTime }) => newTime === time))
+    .join('、'),
 })
 
 const newestFirst = (a: Remind, b: Remind) => (secondNumber(b.createTime) || 0) - (secondNumber(a.createTime) || 0)

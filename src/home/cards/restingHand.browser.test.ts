@@ -30,7 +30,7 @@ beforeEach(async () => {
   await signInVisitor()
   await addReminds(
     { medicineName: '钙片', takeTime: '08:00' },
-    { medicineName: '鱼油', takeTime: '08:00' },
+    { medicineName: '深海鱼油软胶囊', takeTime: '08:00' },
     { medicineName: '叶酸', takeTime: '08:00;12:00' },
     { medicineName: '铁剂', takeTime: '12:00' },
     { medicineName: '锌片', takeTime: '12:00;20:00' },
@@ -57,7 +57,7 @@ test.each([
   const idOf = (name: string) => reminds.find(({ medicineName }) => medicineName === name)!.id
   const elsewhere = { remindId: idOf('叶酸'), clockDate: today, clockTime: '08:00' }
   await $post('/remind/clockIn', elsewhere, { count: 0 })
-  await $post('/remind/deleteRemind', { id: idOf('鱼油') })
+  await $post('/remind/deleteRemind', { id: idOf('深海鱼油软胶囊') })
   await $post('/remind/pauseToggle', { id: idOf('铁剂') })
   await addReminds({ medicineName: '晨药', takeTime: '07:00' })
   ;(window as Partial<NativeCallbacks>).clockInUpdate?.()
@@ -79,21 +79,23 @@ test.each([
 
   lookAgain()
   await expect.poll(() => [...places().keys()][0]).toContain('07:00 晨药')
-  await expect.element(page.getByText('鱼油')).not.toBeInTheDocument()
+  await expect.element(page.getByText('深海鱼油软胶囊')).not.toBeInTheDocument()
 })
 
 test('a dose of a plan that was put off meanwhile, and is taken all the same, stays on its day', async () => {
   await openHome()
   await dose('08:00 钙片').click()
   await expect.element(dose('08:00 钙片')).toBeChecked()
-  const plan = (await $get('/remind/getRemindList1')).data!.find(({ medicineName }) => medicineName === '鱼油')!
+  const plan = (await $get('/remind/getRemindList1')).data!.find(
+    ({ medicineName }) => medicineName === '深海鱼油软胶囊',
+  )!
   await $post('/remind/updateRemind', { ...plan, remindTime: addDays(today, 1) })
   ;(window as Partial<NativeCallbacks>).clockInUpdate?.()
-  await expect.element(page.getByText('(已取消)')).toBeVisible()
+  await expect.element(page.getByText('已取消')).toBeVisible()
 
-  await dose('08:00 鱼油').click()
-  await expect.element(dose('08:00 鱼油')).toBeChecked()
-  await expect.element(page.getByText('(已取消)')).not.toBeInTheDocument()
+  await dose('08:00 深海鱼油软胶囊').click()
+  await expect.element(dose('08:00 深海鱼油软胶囊')).toBeChecked()
+  await expect.element(page.getByText('已取消')).not.toBeInTheDocument()
   lookAgain()
   await expect.element(page.getByText('共完成 2 项用药任务')).toBeVisible()
 })

@@ -119,6 +119,6 @@ test('a dose that was moved meanwhile says where it stood when it is to be taken
   const [moved] = cardsOf({ takeTime: '09:00;20:00' })
   const wordsFor = (cards: Parameters<typeof iconGroups>[0]) =>
     iconGroups(cards, before)[0]!.rows.map(({ card }) => stateWord(card))
-  expect(wordsFor([moved!])).toEqual(['改为 09:00、20:00', '已取消'])
+  expect(wordsFor([moved!])).toEqual(['改为 09:00', '已取消'])
   expect(wordsFor([goneCard(moved!)])).toEqual(['已取消', '已取消'])
 })

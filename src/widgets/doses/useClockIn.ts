@@ -121,6 +121,7 @@ export function useClockIn(
   function mayTap(card: ShownCard): boolean {
     if (isHeldBack()) return false
     if (card.newTimes) ToastSuccess(`服药时间已改为 ${card.newTimes}`, 3000)
+    else if (card.newTimes === '') ToastSuccess('这次服药已取消')
     else if (!canEditRemind(card)) ToastError('无权限，不可操作')
     else if (!hasBegun(card, day.currenTime.value)) ToastSuccess('未到服药时间')
     else return true
