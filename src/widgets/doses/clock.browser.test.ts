@@ -309,6 +309,8 @@ test('the dose of midnight is there at midnight, though a hand is at work: the o
   setClock(`${today}T23:50`)
   await addReminds({ medicineName: '抗生素', takeTime: '00:00;12:00' })
   await openHome()
+  await expect.element(dose('钙片', '20:00')).toBeVisible()
+  await standStill()
   await dose('钙片', '20:00').click()
   await expect.element(dose('钙片', '20:00')).toBeChecked()
   const tomorrow = addDays(today, 1)
