@@ -7,6 +7,7 @@ import { waitLong } from '../../../tests/setup/longWait.ts'
 import { $get } from '../backend/http.ts'
 import { $routPush, router } from '../navigation/router.ts'
 import { localStore } from '../state/storage.ts'
+import { tellLeftSaves } from './leftSaves.ts'
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 
@@ -94,6 +95,13 @@ test.each([
   expect(await caseNames()).toEqual(outcome === 'stored' ? ['血压'] : [])
   await $routPush('/addCase')
   await expect.element(field).toHaveValue(outcome === 'stored' ? '' : '血压')
+  // What he types after that waits behind a login.
+  await field.fill('感冒')
+  await $routPush('/login')
+  await isAt('/login')
+  await back()
+  await isAt('/addCase')
+  await expect.element(field).toHaveValue('感冒')
 })
 
 test('a save that is answered late leads nobody away from another record', async () => {
@@ -116,11 +124,46 @@ test('a save that is answered late leads nobody away from another record', async
   expect(await caseNames()).toContain('血压')
 })
 
+test('a form for another case says nothing of the one that is still being saved', async () => {
+  await signInRegistered({ family: ['cases'] })
+  const [first, other] = (await $get('/case/caseList', { type: 1 })).data!
+  await openScreen('/recheckPage', { caseId: String(first!.id) })
+  const field = page.getByPlaceholder('复诊内容')
+  await field.fill('抽血')
+  const release = await holdNext('/consultation/addConsultation')
+  await button('添加').click()
+  await expect.element(button('正在保存')).toBeDisabled()
+  waitLong()
+  await back()
+  await isAt('/remindMeds')
+  await $routPush({ path: '/recheckPage', query: { caseId: String(other!.id) } })
+  await expect.element(field).toHaveValue('')
+  expect(page.getByText('正在保存，请稍候').query()).toBeNull()
+  await release()
+})
+
+test('after a log-out nobody reads of such a save until somebody is back', async () => {
+  await signInRegistered()
+  await openScreen('/my')
+  const token = localStore.get('token')!
+  localStore.remove('token')
+  localStore.writeJson('leftSaves', ['添加提醒 阿司匹林'])
+  const told = tellLeftSaves(['添加提醒 阿司匹林'])
+  await new Promise((resolve) => setTimeout(resolve, 500))
+  expect(page.getByText('阿司匹林').query()).toBeNull()
+  localStore.set('token', token)
+  await expect.element(page.getByText('「添加提醒 阿司匹林」可能没有保存')).toBeVisible()
+  await button('知道了').click()
+  await told
+})
+
 test('who has closed the application during such a save is told at the next start', async () => {
   await signInRegistered()
   localStore.writeJson('leftSaves', ['添加提醒 布洛芬'])
   await openScreen('/my')
   await expect.element(page.getByText('「添加提醒 布洛芬」可能没有保存')).toBeVisible()
+  // Back may have been meant for what was there before: it comes again.
+  await back()
   await button('知道了').click()
   await vi.waitFor(() => expect(localStore.has('leftSaves')).toBe(false))
 })

@@ -75,7 +75,7 @@ export function useWayOut(form: () => Form | null | undefined, isOpen = () => tr
   onMounted(() => watch(isSaving, () => (savedSince = performance.now()), { flush: 'sync' }))
   const isShown = useShown()
   // Who comes back to it reads why it takes no taps. On the way to another record it goes first.
-  const greet = () => void nextTick(() => isSaving() && tellSaving())
+  const greet = () => void nextTick(() => isShown() && isSaving() && tellSaving())
   onActivated(greet)
   watch(isOpen, (isBack) => isBack && greet())
 

@@ -37,18 +37,21 @@ export async function followSave(form: Form, isSeen: () => boolean): Promise<voi
   void tellLeftSaves([title], () => form.isChanged() && !isSeen())
 }
 
-/** Tells of what may not be stored. Where a word would disturb, it waits. */
+const askToLook = (names: string) =>
+  $modalOverlay.askInPassing({
+    title: '请再看一眼',
+    message: `${names}可能没有保存。请打开看看，需要时再保存一次。`,
+    confirmButtonText: '知道了',
+    showCancelButton: false,
+    isUnhurried: true,
+  })
+
+/** Tells of what may not be stored. Where a word would disturb, it waits, and after a log-out for the same person. */
 export async function tellLeftSaves(titles: readonly string[], isMissed = () => true): Promise<void> {
   const names = [...new Set(titles)].map((title) => `「${escapeHtml(title)}」`).join('、')
   while (isMissed() && titles.every((title) => known().includes(title))) {
-    const isRead = await $modalOverlay.askInPassing({
-      title: '请再看一眼',
-      message: `${names}可能没有保存。请打开看看，需要时再保存一次。`,
-      confirmButtonText: '知道了',
-      showCancelButton: false,
-      isUnhurried: true,
-    })
-    if (isRead !== undefined) break
+    // Back was pressed for what had been there before.
+    if (localStore.known('token') && (await askToLook(names))) break
     await pause(5000)
   }
   forget(titles)

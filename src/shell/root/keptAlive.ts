@@ -74,6 +74,8 @@ router.beforeResolve(async (to, from) => {
   isResumed = form !== undefined && form.subject === subjectOf(to) && (form.isUnsaved?.() ?? true)
   const name = String(from.name)
   const isUnsaved = leftPages.get(from.path)
+  // The next form there is another one.
+  leftPages.delete(from.path)
   if (isUnsaved || (to.path === '/login' && forms.includes(name) && holdsTypedInput.value))
     waiting.set(from.path, { name, subject: subjectOf(from), isUnsaved })
   else if (!form || isResumed) return
