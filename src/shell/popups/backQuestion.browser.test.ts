@@ -124,19 +124,24 @@ test('a save that is answered late leads nobody away from another record', async
   expect(await caseNames()).toContain('血压')
 })
 
-test('a form for another case says nothing of the one that is still being saved', async () => {
-  await signInRegistered({ family: ['cases'] })
-  const [first, other] = (await $get('/case/caseList', { type: 1 })).data!
-  await openScreen('/recheckPage', { caseId: String(first!.id) })
-  const field = page.getByPlaceholder('复诊内容')
+test.each([
+  { path: '/recheckPage', subject: 'caseId', hint: '复诊内容', save: '添加', request: '/consultation/addConsultation' },
+  { path: '/addCase', subject: 'takeUserId', hint: '名称(必填)', save: '创建诊籍', request: '/case/addCase' },
+])('$path for another $subject has nothing of the form that is still being saved', async (form) => {
+  await signInRegistered({ family: true })
+  const records =
+    form.subject === 'caseId' ? await $get('/case/caseList', { type: 1 }) : await $get('/remind/takeUserList')
+  const [first, other] = records.data!.map(({ id }) => ({ [form.subject]: String(id) }))
+  await openScreen(form.path, first)
+  const field = page.getByPlaceholder(form.hint)
   await field.fill('抽血')
-  const release = await holdNext('/consultation/addConsultation')
-  await button('添加').click()
-  await expect.element(button('正在保存')).toBeDisabled()
+  const release = await holdNext(form.request)
+  await button(form.save).click()
+  await expect.element(page.getByRole('button', { disabled: true }).first()).toBeVisible()
   waitLong()
   await back()
   await isAt('/remindMeds')
-  await $routPush({ path: '/recheckPage', query: { caseId: String(other!.id) } })
+  await $routPush({ path: form.path, query: other })
   await expect.element(field).toHaveValue('')
   expect(page.getByText('正在保存，请稍候').query()).toBeNull()
   await release()

@@ -58,7 +58,18 @@ const forms = [
   'addRecheck',
   'recheckPage',
 ]
-const subjects = ['id', 'caseId', 'flagId', 'remindId', 'params', 'from', 'parentId', 'editLocalId']
+const subjects = [
+  'id',
+  'takeUser',
+  'takeUserId',
+  'caseId',
+  'flagId',
+  'remindId',
+  'params',
+  'from',
+  'parentId',
+  'editLocalId',
+]
 const subjectOf = ({ path, query }: RouteLocationNormalized) => [path, ...subjects.map((name) => query[name])].join()
 /** By the path of the form. What was being saved waits until it is stored. */
 const waiting = new Map<string, { name: string; subject: string; isUnsaved?: () => boolean }>()
