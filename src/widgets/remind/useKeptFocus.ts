@@ -12,10 +12,14 @@ export function useKeptFocus(
   fold: () => HTMLElement | null | undefined = () => undefined,
 ): void {
   let focused: Element | null = null
+  /** what had it last: on a busy phone the wait for an earlier one may end later */
+  let latest: Element | undefined
 
   /** A card that is done is gone for a moment before it celebrates. */
   async function keep(element: Element): Promise<void> {
+    latest = element
     await framePainted()
+    if (element !== latest) return
     const { activeElement } = document
     if (activeElement !== document.body && activeElement !== element) return
     const isAway = !element.isConnected || element.closest('[hidden]')
