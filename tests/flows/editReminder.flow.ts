@@ -50,6 +50,9 @@ test.each<[ShellName, way: string, local: string]>([
   })
   const record = async () => (await api<Remind[]>(token, '/remind/getRemindList1')).find((remind) => remind.id === id)!
   const page = await openApp({ shell, path: '/remindMeds', stored: login })
+  await card(page).waitFor()
+  // Nobody aims at a new list as fast as a test.
+  await page.waitForTimeout(500)
   await card(page).getByRole('checkbox').first().tap()
   await expect.poll(async () => (await record()).clockList?.length).toBe(1)
 
