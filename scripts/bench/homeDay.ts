@@ -57,7 +57,7 @@ async function measureView(
   ]
 }
 
-/** `due`: the time of a dose that each reminder has now. A tap on one that is far ahead would be asked about. */
+/** Each of its reminders has a dose that is due now, at `due`. */
 export async function accountWithReminders(url: string, wishes?: { registered: boolean }) {
   const account = await newAccount(url, wishes)
   const due = new Date().toTimeString().slice(0, 5)
@@ -77,9 +77,13 @@ function untilDayShows(): Promise<number> {
   })
 }
 
-/** Runs in the page: ticks an open dose of this time off, and waits from the reply to the frame that shows the tick. */
-export function untilTickShows(time: string): Promise<number> {
-  const dose = document.querySelector<HTMLElement>(`[role="checkbox"][aria-checked="false"][aria-label^="${time}"]`)!
+/**
+ * Runs in the page: ticks an open dose off, and waits from the reply to the frame that shows the tick. About one that is
+ * later than `due` it would be asked.
+ */
+export function untilTickShows(due: string): Promise<number> {
+  const open = document.querySelectorAll<HTMLElement>('[role="checkbox"][aria-checked="false"]')
+  const dose = [...open].find(({ ariaLabel }) => ariaLabel!.slice(0, 5) <= due)!
   return new Promise((resolve) => {
     const { text } = Response.prototype
     Response.prototype.text = async function () {
