@@ -19,7 +19,7 @@ test('cards that have changed places before and after a question all take taps',
     })
   const page = await openApp({ stored: login })
   const tick = (name: string) => page.getByRole('button', { name: new RegExp(`^打卡 .*${name}`) })
-  // Its minute passes in a second.
+  // The minute for which cards wait passes in a second.
   await page.evaluate(() => {
     const { setTimeout } = window
     window.setTimeout = ((act: TimerHandler, ms = 0) => setTimeout(act, ms === 60_000 ? 1000 : ms)) as typeof setTimeout
