@@ -103,7 +103,7 @@ function endedRule({ remindFeedbackList = [] }: Remind): ((date: number) => bool
  * The repeat, without the days on which the reminder was ended for a while, read once for many days; they are given as day
  * numbers. No record tells what held before a change: the present plan judges the past as well.
  */
-export function repeatRule(remind: Remind): (date: number) => boolean {
+function repeatRule(remind: Remind): (date: number) => boolean {
   const [isRepeated, wasEnded] = [plainRepeat(remind), endedRule(remind)]
   return wasEnded ? (date) => isRepeated(date) && !wasEnded(date) : isRepeated
 }

@@ -4,6 +4,7 @@ import type { Id } from '@/contract/core.ts'
 import type { Medicine, MedicineForm } from '@/contract/medicine.ts'
 import type { Remind } from '@/contract/remind.ts'
 import { arePaused, plansByMedicine, plansOf } from '@/domain/plans.ts'
+import { canEditRemind } from '@/domain/remindRights.ts'
 import { logCase } from '@/shell/records/activityLog.ts'
 import { addToCase } from '@/shell/records/caseMedicine.ts'
 import { saveOnto } from '@/shell/records/saveOnto.ts'
@@ -15,7 +16,6 @@ import { isCarriedOut } from '@/shell/backend/isCarriedOut.ts'
 import { tellScreens } from '@/shell/state/tellScreens.ts'
 import { ToastError, ToastSuccess } from '@/shell/toast/toast.ts'
 import type { ShownCase } from '../useCase.ts'
-import { canEditRemind } from '@/domain/remindRights.ts'
 
 /** A medicine to put into a prescription: one of the chest, or what a reminder knows of it. */
 export type PickedMedicine = MedicineForm & Pick<Medicine, 'medicineName'> & { id: Id }

@@ -1,7 +1,7 @@
 import type { Consultation } from '@/contract/consultation.ts'
 import { logCase } from '@/shell/records/activityLog.ts'
 import { isUnanswered } from '@/shell/backend/createOnce.ts'
-import { $post, $read, BizError, postInDoubt } from '@/shell/backend/http.ts'
+import { $read, BizError } from '@/shell/backend/http.ts'
 import { isCarriedOut } from '@/shell/backend/isCarriedOut.ts'
 import { $modalOverlay } from '@/shell/popups/modalOverlay.ts'
 import { removeEntries, replaceEntries, savedBy } from '@/shell/phoneEntries/entries.ts'
@@ -49,7 +49,7 @@ async function add(record: VisitRecord, { calendarId = '', localhostId = '' }: I
     // An earlier try, whose answer was lost, has stored it with the entry of that time.
     const isOlder = made?.id && made.calendarId !== undefined && (made.calendarId || '') !== calendarId
     return isOlder
-      ? await savedBy($post('/consultation/updateConsultation', { id: made.id, calendarId, localhostId }))
+      ? await savedBy(consultationApi.updateConsultation({ id: made.id, calendarId, localhostId }))
       : 'stored'
   } catch (error) {
     if (isUnanswered('/consultation/addConsultation', visit)) return 'unknown'
@@ -59,7 +59,7 @@ async function add(record: VisitRecord, { calendarId = '', localhostId = '' }: I
 }
 
 async function update(record: VisitRecord & { id: number }, ids: IdsToStore): Promise<Saved> {
-  const request = $post('/consultation/updateConsultation', { ...record, ...ids })
+  const request = consultationApi.updateConsultation({ ...record, ...ids })
   const saved = await savedBy(request, (refusal) => ToastError(refusal || '修改失败'))
   if (saved === 'unknown') ToastError('网络中断，还不知道是否已经修改。请稍后再试。', 3000)
   return saved
@@ -83,7 +83,7 @@ export async function deleteVisit(visit: Consultation): Promise<boolean> {
     const left = await $read('/consultation/getAllConsultationList', { caseId: visit.caseId })
     return left?.every(({ id }) => id !== visit.id) ?? false
   }
-  if (!(await isCarriedOut(postInDoubt('/consultation/deleteConsultation', { id: visit.id }), isGone))) return false
+  if (!(await isCarriedOut(consultationApi.deleteConsultation(visit), isGone))) return false
   tellScreens('cases')
   logCase(visit.caseId, 'visitDeleted', { text: visit.content })
   void removeEntries([revisitHolder(visit)]).catch(() => {})

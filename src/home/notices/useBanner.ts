@@ -2,7 +2,7 @@ import { defineAsyncComponent, ref, watch } from 'vue'
 import type { Ref } from 'vue'
 import { whenQuiet } from '@/widgets/doses/quietHand.ts'
 
-export const loadBanner = () => import('./NoticeBanner.vue')
+const loadBanner = () => import('./NoticeBanner.vue')
 export const NoticeBanner = defineAsyncComponent(loadBanner)
 
 /** A text for a banner, once that is there to show it. It pushes the cards down, and waits for it, unless it `isUrgent`. */

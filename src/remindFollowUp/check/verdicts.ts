@@ -5,10 +5,10 @@ import type { Remind } from '@/contract/remind.ts'
 import { latenessText } from '@/domain/lateness.ts'
 import { appReminder, scheduleState } from '@/domain/remindPhone.ts'
 import type { ThisPhone } from '@/domain/remindPhone.ts'
+import { canEditRemind } from '@/domain/remindRights.ts'
 import type { Outcome } from '@/shell/phoneEntries/phoneRequests.ts'
 import type { Status, Verdict } from './checkItems.ts'
 import { isOff } from './pushSwitches.ts'
-import { canEditRemind } from '@/domain/remindRights.ts'
 
 /** What the full check says to what it has found. Undefined stands for what could not be asked: that is neither good nor bad. */
 

@@ -13,6 +13,7 @@ import {
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
 import { addDays } from '@/domain/days.ts'
 import { doseWindowRule, isFarAhead, mayMeanNext } from '@/domain/doseWindow.ts'
+import { canEditRemind } from '@/domain/remindRights.ts'
 import { postInDoubt } from '@/shell/backend/http.ts'
 import type { PostResponse } from '@/shell/backend/http.ts'
 import { now } from '@/shell/time/now.ts'
@@ -26,7 +27,6 @@ import { forgetUnfinished } from './forgetUnfinished.ts'
 import type { Tick } from './tellEarlier.ts'
 import { isTaken as isTakenIn } from './useDoseRecords.ts'
 import type { DoseRecords, Sent } from './useDoseRecords.ts'
-import { canEditRemind } from '@/domain/remindRights.ts'
 import { useTakenElsewhere } from './useTakenElsewhere.ts'
 
 export const doseOf = ({ card, slot }: DoseRow, day: string): Dose => ({

@@ -2,12 +2,12 @@ import type { Ref } from 'vue'
 import type { DayCard } from '@/domain/daySchedule.ts'
 import { allTaken } from '@/domain/doseClock.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
+import { canEditRemind } from '@/domain/remindRights.ts'
 import { ToastSuccess } from '@/shell/toast/toast.ts'
 import type { Dose } from './doseDay.ts'
 import { hasBegun } from './takerNow.ts'
 import { rest } from './useClockIn.ts'
 import type { useClockIn } from './useClockIn.ts'
-import { canEditRemind } from '@/domain/remindRights.ts'
 
 /** The button of a card: it takes the dose that the card marks for it, and on a past day whatever was missed. */
 export function useMainButton(

@@ -4,6 +4,7 @@ import type { DayCard } from '@/domain/daySchedule.ts'
 import { dayOfDate } from '@/domain/days.ts'
 import { serverTimeOf } from '@/domain/doseClock.ts'
 import type { TakeTimeSlot } from '@/domain/doseSlots.ts'
+import { canEditRemind } from '@/domain/remindRights.ts'
 import { withCorrected } from '@/domain/tzAdapter.ts'
 import { postInDoubt } from '@/shell/backend/http.ts'
 import { minute } from '@/shell/time/now.ts'
@@ -13,7 +14,6 @@ import * as tzAdapterState from '@/shell/time/tzAdapterState.ts'
 import type { Dose, DoseDay } from './doseDay.ts'
 import { takerNow } from './takerNow.ts'
 import type { DoseRecords } from './useDoseRecords.ts'
-import { canEditRemind } from '@/domain/remindRights.ts'
 
 /** Writes down when a dose was really taken. */
 export async function writeClockTime(records: DoseRecords, { id, remindId }: RemindClock, createTime: string) {

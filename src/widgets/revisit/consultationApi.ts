@@ -1,13 +1,13 @@
 import { isSuccess } from '@/contract/core.ts'
 import type { Id, Reply } from '@/contract/core.ts'
-import type { Consultation, ConsultationForm } from '@/contract/consultation.ts'
+import type { ConsultationForm } from '@/contract/consultation.ts'
 import { secondNumber } from '@/domain/days.ts'
 import { $create } from '@/shell/backend/createOnce.ts'
-import { $get, $post, $read, BizError } from '@/shell/backend/http.ts'
+import { $get, $post, $read, BizError, postInDoubt } from '@/shell/backend/http.ts'
 import type { GetOptions } from '@/shell/backend/http.ts'
 
 /**
- * The re-visits of cases, read and changed in one way by every screen. Each function resolves on success only and
+ * The re-visits of cases, read and changed in one way by every screen. What reads or adds resolves on success only and
  * shows nothing: a failure has been told centrally by then. An ordinary refusal has not; it rejects as well, with the
  * backend's words as the error's `message` and `bizCode` 401.
  */
@@ -19,10 +19,6 @@ async function dataOf<Data>(request: Promise<Reply<Data> | undefined>): Promise<
 
 /** The backend writes a time with leading zeros and seconds. */
 const isSameTime = (a: string, b: string) => secondNumber(a) === secondNumber(b)
-
-const done = async (request: Promise<{ data: Reply<unknown> }>): Promise<void> => {
-  await dataOf(request.then(({ data }) => data))
-}
 
 export const consultationApi = {
   getAllConsultationList: (caseId: Id) => dataOf($get('/consultation/getAllConsultationList', { caseId })),
@@ -43,8 +39,9 @@ export const consultationApi = {
         ),
       ),
     ),
-  updateConsultation: (visit: Partial<Consultation> & { id: Id }) =>
-    done($post('/consultation/updateConsultation', visit)),
-  /** Take its entries out of the phone only after this. */
-  deleteConsultation: ({ id }: { id: Id }) => done($post('/consultation/deleteConsultation', { id })),
+  /** The request alone: `savedBy` tells what has become of it. */
+  updateConsultation: (visit: Partial<ConsultationForm> & { id: Id }) =>
+    $post('/consultation/updateConsultation', visit),
+  /** The same for `isCarriedOut`. Take its entries out of the phone only after this. */
+  deleteConsultation: ({ id }: { id: Id }) => postInDoubt('/consultation/deleteConsultation', { id }),
 }

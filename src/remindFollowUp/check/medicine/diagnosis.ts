@@ -10,8 +10,8 @@ import {
   scheduleState,
 } from '@/domain/remindPhone.ts'
 import type { ThisPhone } from '@/domain/remindPhone.ts'
-import type { Status } from '../checkItems.ts'
 import { canEditRemind } from '@/domain/remindRights.ts'
+import type { Status } from '../checkItems.ts'
 
 /** Why one reminder does or does not arrive, line by line. */
 export interface DiagnosisLine {
