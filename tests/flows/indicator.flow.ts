@@ -28,6 +28,8 @@ test('an indicator is set up, recorded and corrected, and two fingers lead from 
     await page.getByRole('textbox', { name: '当前值' }).nth(at).fill(number)
   await button('立即开启').click()
   await page.waitForURL(/newFlagsDetails/)
+  // Two readings of one second count as one, and no hand is that fast.
+  await page.waitForTimeout(1000)
   await button('记录爸爸的血压').click()
   await value('收缩压').fill('138')
   await value('舒张压').fill('58')
